@@ -1,4 +1,5 @@
 # Fails when a file of the folder NAME includes a header of a folder that it doesn't stand on.
+cmake_minimum_required(VERSION 3.25)
 file(GLOB folders RELATIVE ${SOURCE} ${SOURCE}/*)
 file(GLOB_RECURSE files ${SOURCE}/${NAME}/*.h ${SOURCE}/${NAME}/*.cpp)
 set(faults "")
