@@ -1,0 +1,159 @@
+#include "framework/stream.h"
+
+#include <algorithm>
+#include <cstdarg>
+#include <cstdio>
+
+namespace Kelm {
+
+static constexpr std::size_t textBuffer = 8096, stringWindow = 16'384;
+
+static std::string formatList(const char* format, va_list arguments) {
+    char text[textBuffer];
+    std::vsnprintf(text, sizeof text, format, arguments);
+    return text;
+}
+
+std::string formatText(const char* format, ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    std::string text = formatList(format, arguments);
+    va_end(arguments);
+    return text;
+}
+
+void throwMessageOutOfBoundException(const char* format, ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    std::string text = formatList(format, arguments);
+    va_end(arguments);
+    throw OutOfBoundException(std::move(text));
+}
+
+BufferStream::BufferStream(char* begin, char* end, std::size_t used) {
+    resetEmpty(begin, end);
+    skipWrite(used);
+}
+
+void BufferStream::resetEmpty(char* begin, char* newEnd) {
+    read = write = begin;
+    end = newEnd;
+}
+
+void BufferStream::resetForReadOnly(const char* begin, const char* newEnd) {
+    read = begin;
+    write = newEnd;
+    end = nullptr;
+}
+
+void BufferStream::resetForWriteOnly(char* begin, char* newEnd) {
+    read = nullptr;
+    write = begin;
+    end = newEnd;
+}
+
+void BufferStream::onException(const char* format, ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    std::string text = formatList(format, arguments);
+    va_end(arguments);
+    if (exceptionMethod)
+        exceptionMethod->onException(*this, text.c_str());
+    throw OutOfBoundException(std::move(text));
+}
+
+void BufferStream::bringMore(std::size_t size) {
+    if (exceptionMethod)
+        exceptionMethod->onReadOutOfBound(*this, size - getRemainingReadSize());
+    if (getRemainingReadSize() < size)
+        onException("Read Data > Valid Size !");
+}
+
+void BufferStream::makeRoom(std::size_t size) {
+    if (exceptionMethod)
+        exceptionMethod->onWriteOutOfBound(*this, size - getRemainingWriteSize());
+    if (getRemainingWriteSize() < size)
+        onException("Write Data > Buffer Size !");
+}
+
+void BufferStream::skipRead(std::size_t size) {
+    if (getRemainingReadSize() < size)
+        bringMore(size);
+    read += size;
+}
+
+void BufferStream::skipWrite(std::size_t size) {
+    if (getRemainingWriteSize() < size)
+        makeRoom(size);
+    write += size;
+}
+
+void BufferStream::tryPrepareReadBuffer(std::size_t size) {
+    if (!exceptionMethod || getRemainingReadSize() >= size)
+        return;
+    bool brought = exceptionMethod->onReadOutOfBound(*this, size - getRemainingReadSize());
+    while (brought && getRemainingReadSize() < size)
+        brought = exceptionMethod->onReadOutOfBound(*this, 1);
+}
+
+bool BufferStream::checkEndOfStream() {
+    tryPrepareReadBuffer(1);
+    return getRemainingReadSize() == 0;
+}
+
+std::ptrdiff_t BufferStream::prepareForString(std::size_t maximum) {
+    std::size_t searched = 0;
+    while (true) {
+        const std::size_t there = std::min(getRemainingReadSize(), maximum);
+        if (there > searched) {
+            if (const void* nul = std::memchr(read + searched, 0, there - searched))
+                return static_cast<const char*>(nul) - read;
+            searched = there;
+        }
+        if (searched == maximum || !exceptionMethod || !exceptionMethod->onReadOutOfBound(*this, 1) ||
+            getRemainingReadSize() <= searched)
+            return -1;
+    }
+}
+
+std::string_view BufferStream::readString(std::size_t maximum) {
+    const std::ptrdiff_t length = prepareForString(maximum);
+    if (length < 0) {
+        const std::size_t there = std::min(getRemainingReadSize(), maximum);
+        std::string preview(read ? read : "", std::min<std::size_t>(there, 36));
+        if (maximum > 36)
+            preview += "...";
+        onException("::readString(over %d):%s", int(maximum), preview.c_str());
+    }
+    std::string_view text(read, std::size_t(length));
+    read += length + 1;
+    return text;
+}
+
+std::string_view BufferStream::readString() {
+    const std::ptrdiff_t length = prepareForString(stringWindow);
+    if (length < 0)
+        onException(">>string: size out of %d", int(stringWindow));
+    std::string_view text(read, std::size_t(length));
+    read += length + 1;
+    return text;
+}
+
+void BufferStream::writeString(std::string_view text, std::size_t maximum) {
+    if (text.size() >= maximum)
+        onException("::<< String size(%d) larger than %d", int(text.size()), int(maximum) - 1);
+    writeString(text);
+}
+
+void BufferStream::writeString(std::string_view text) {
+    writeData(text.data(), text.size());
+    writeData("", 1);
+}
+
+void TinyBinary::setData(std::string bytes) {
+    if (bytes.size() > maximum)
+        throwMessageOutOfBoundException("::<< Binary size(%d) larger than %d", int(bytes.size()), int(maximum));
+    content = std::move(bytes);
+}
+
+}

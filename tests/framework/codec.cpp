@@ -1,0 +1,146 @@
+#include "framework/codec.h"
+
+#include <gtest/gtest.h>
+
+using namespace Kelm;
+using namespace Kelm::fields;
+using namespace std::literals;
+
+namespace {
+
+struct Pair {
+    u16 id{};
+    i32 amount{};
+};
+struct Everything {
+    u32 number{};
+    std::string text;
+    Text<5> name;
+    std::vector<Pair> pairs;
+    Bounded<u32, 4> few;
+    std::array<u8, 2> fixed{};
+    Blob blob;
+    VarU32 groups;
+    float share{};
+    Unless<"NEVERANNOUNCED", u16> there;
+    When<"NEVERANNOUNCED", std::vector<u8>> absent;
+    One<u8> one;
+    Bytes<3> bytes;
+    Choice<u8, On<Pair, 1, 50>, On<std::vector<u16>, 2>> choice;
+};
+
+const Everything record{.number = 0x01020304,
+                        .text = "Hi",
+                        .name = "Ann",
+                        .pairs = {{7, -2}},
+                        .few = {5},
+                        .fixed = {8, 9},
+                        .blob = Blob("xy"),
+                        .groups = {300},
+                        .share = 1.5f,
+                        .there = {0x0A0B},
+                        .one = {6},
+                        .bytes = "q",
+                        .choice = {50, Pair{3, 4}}};
+const std::string bytes = "\x04\x03\x02\x01"
+                          "Hi\0"
+                          "Ann\0"
+                          "\x01\x07\x00\xFE\xFF\xFF\xFF"
+                          "\x01\x00\x05\x00\x00\x00"
+                          "\x08\x09"
+                          "\x02\x00xy"
+                          "\xAC\x02"
+                          "\x00\x00\xC0\x3F"
+                          "\x0B\x0A"
+                          "\x06"
+                          "\x01q"
+                          "\x32\x03\x00\x04\x00\x00\x00"s;
+
+TEST(Codec, writesAndReadsEveryFieldType) {
+    EXPECT_EQ(encode(record), bytes);
+    const auto back = decode<Everything>(bytes);
+    EXPECT_EQ(back.name, "Ann");
+    EXPECT_EQ(back.pairs.at(0).amount, -2);
+    EXPECT_EQ(back.groups, 300u);
+    EXPECT_EQ(back.there, 0x0A0B);
+    EXPECT_EQ(back.choice.tag, 50);
+    ASSERT_TRUE(back.choice.get_if<Pair>());
+    EXPECT_EQ(back.choice.get_if<Pair>()->id, 3);
+    EXPECT_EQ(encode(back), bytes);
+}
+
+TEST(Codec, anUnlistedCodeHasNoFields) {
+    const auto value = decode<Choice<u8, On<Pair, 1>>>("\x02"sv);
+    EXPECT_EQ(value.tag, 2);
+    EXPECT_FALSE(value.get_if<Pair>());
+}
+
+template<class T> std::string failureOf(std::string_view input) {
+    try {
+        decode<T>(input);
+    } catch (const OutOfBoundException& error) {
+        return error.what();
+    }
+    return "";
+}
+
+TEST(Codec, refusesWhatIsOutOfBounds) {
+    EXPECT_EQ(failureOf<u32>("\1\2\3"sv), "Read Data > Valid Size !");
+    EXPECT_EQ(failureOf<std::string>("no end"), ">>string: size out of 16384");
+    EXPECT_EQ(failureOf<Text<65>>(std::string(65, 'a') + '\0'),
+              "::readString(over 65):" + std::string(36, 'a') + "...");
+    EXPECT_EQ(decode<Text<65>>(std::string(64, 'a') + '\0').size(), 64u);
+    EXPECT_EQ((failureOf<Bounded<u32, 4>>("\x05\x00"sv)), ":: >> VarArray size(5) larger than 4");
+    EXPECT_EQ(failureOf<Bytes<3>>("\x04"
+                                  "abcd"),
+              ":: >> Binary size(4) larger than 3");
+    EXPECT_EQ(failureOf<VarU32>("\xFF\xFF\xFF\xFF\xFF\x01"), "::VarLenValue Value To Large(Use 4 Bytes)");
+    EXPECT_EQ(decode<VarU32>("\xFF\xFF\xFF\xFF\x0F"), 0xFFFFFFFFu);
+    EXPECT_NE(failureOf<u8>("\1\2").find("ReadData 1 < 2"), std::string::npos);
+
+    EXPECT_EQ(encode(std::vector<u8>(255, 1)).size(), 256u);
+    EXPECT_THROW(encode(std::vector<u8>(256)), OutOfBoundException);
+    EXPECT_THROW(encode(Text<5>("abcde")), OutOfBoundException);
+    EXPECT_THROW(TinyBinary(std::string(65'536, 'x')), OutOfBoundException);
+}
+
+// Brings its bytes in pieces of three.
+struct Feeder : BufferStream::ExceptionMethod {
+    std::string source, buffer;
+    std::size_t given = 0;
+    bool onReadOutOfBound(BufferStream& stream, std::size_t missing) override {
+        if (given == source.size())
+            return false;
+        buffer = std::string(stream.readPosition() ? stream.readPosition() : "", stream.getRemainingReadSize()) +
+                 source.substr(given, std::max<std::size_t>(missing, 3));
+        given = std::min(source.size(), given + std::max<std::size_t>(missing, 3));
+        stream.resetForReadOnly(buffer.data(), buffer.data() + buffer.size());
+        return true;
+    }
+};
+
+TEST(BufferStream, asksForMoreBytes) {
+    Feeder feeder;
+    feeder.source = bytes + "\7"s;
+    BufferStream stream;
+    stream.setExceptionMethod(&feeder);
+    Everything back;
+    read(stream, back);
+    EXPECT_EQ(encode(back), bytes);
+    EXPECT_FALSE(stream.checkEndOfStream());
+    u32 cut;
+    EXPECT_THROW(read(stream, cut), OutOfBoundException);
+}
+
+TEST(BufferStream, readsOnlyAndWritesOnly) {
+    char memory[4];
+    BufferStream stream(memory, memory + 4, 2);
+    EXPECT_EQ(stream.getRemainingReadSize(), 2u);
+    stream.resetForReadOnly(memory, memory + 4);
+    EXPECT_THROW(stream.skipWrite(1), OutOfBoundException);
+    stream.resetForWriteOnly(memory, memory + 4);
+    EXPECT_THROW(stream.skipRead(1), OutOfBoundException);
+    EXPECT_THROW(write(stream, u64(1)), OutOfBoundException);
+}
+
+}
