@@ -1,0 +1,72 @@
+#include "engine/files/image.h"
+
+#include <SDL_image.h>
+#include <algorithm>
+#include <memory>
+
+namespace engine {
+
+using Surface = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
+
+static SDL_Surface* decodeAny(SDL_RWops* bytes) {
+    struct Format {
+        int (*matches)(SDL_RWops*);
+        SDL_Surface* (*decode)(SDL_RWops*);
+    };
+    const Format formats[] = {
+        {IMG_isPNG, IMG_LoadPNG_RW},
+        {IMG_isJPG, IMG_LoadJPG_RW},
+        {IMG_isWEBP, IMG_LoadWEBP_RW},
+    };
+    for (const Format& format : formats)
+        if (format.matches(bytes))
+            return format.decode(bytes);
+    return nullptr;
+}
+
+Image Image::decode(std::string_view bytes) {
+    SDL_RWops* reader = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
+    if (!reader) // no bytes
+        return {};
+    const Surface decoded(decodeAny(reader), SDL_FreeSurface);
+    SDL_RWclose(reader);
+    const Surface surface(decoded ? SDL_ConvertSurfaceFormat(decoded.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr,
+                          SDL_FreeSurface);
+    if (!surface)
+        return {};
+
+    Image image{surface->w, surface->h};
+    image.rgba.resize(std::size_t(4) * image.width * image.height);
+    std::uint8_t* to = image.rgba.data();
+    for (int y = 0; y < image.height; ++y) {
+        const auto* from = static_cast<const std::uint8_t*>(surface->pixels) + std::size_t(y) * surface->pitch;
+        for (int x = 0; x < image.width; ++x, from += 4, to += 4) {
+            const int alpha = from[3];
+            for (int channel = 0; channel < 3; ++channel)
+                to[channel] = std::uint8_t((from[channel] * alpha + 127) / 255);
+            to[3] = std::uint8_t(alpha);
+        }
+    }
+    return image;
+}
+
+Color Image::at(int x, int y) const {
+    if (x < 0 || y < 0 || x >= width || y >= height)
+        return {0, 0, 0, 0};
+    const std::uint8_t* pixel = &rgba[4 * (std::size_t(y) * width + x)];
+    return {pixel[0], pixel[1], pixel[2], pixel[3]};
+}
+
+bool Image::savePng(const std::string& path) const {
+    std::vector<std::uint8_t> plain = rgba; // the format knows no premultiplied colours
+    for (std::size_t i = 0; i < plain.size(); i += 4)
+        if (const int alpha = plain[i + 3])
+            for (std::size_t channel = i; channel < i + 3; ++channel)
+                plain[channel] = std::uint8_t(std::min(255, (plain[channel] * 255 + alpha / 2) / alpha));
+    const Surface surface(
+        SDL_CreateRGBSurfaceWithFormatFrom(plain.data(), width, height, 32, 4 * width, SDL_PIXELFORMAT_RGBA32),
+        SDL_FreeSurface);
+    return surface && IMG_SavePNG(surface.get(), path.c_str()) == 0;
+}
+
+} // namespace engine

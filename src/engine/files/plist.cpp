@@ -1,0 +1,83 @@
+#include "engine/files/plist.h"
+
+#include <array>
+#include <charconv>
+#include <cmath>
+#include <tinyxml.h>
+
+namespace engine {
+
+static Plist valueOf(const TiXmlElement& element) {
+    const std::string& kind = element.ValueStr();
+    Plist value;
+    if (kind == "dict") {
+        const TiXmlElement* key = element.FirstChildElement("key");
+        while (key) {
+            const TiXmlElement* entry = key->NextSiblingElement();
+            if (!entry)
+                break;
+            const char* name = key->GetText();
+            value.entries.insert_or_assign(name ? name : "", valueOf(*entry));
+            key = entry->NextSiblingElement("key");
+        }
+    } else if (kind == "array") {
+        for (const TiXmlElement* item = element.FirstChildElement(); item; item = item->NextSiblingElement())
+            value.items.push_back(valueOf(*item));
+    } else if (kind == "true" || kind == "false") {
+        value.text = kind;
+    } else if (const char* text = element.GetText()) {
+        value.text = text;
+    }
+    return value;
+}
+
+Plist Plist::parse(std::string_view xml) {
+    TiXmlDocument document;
+    document.Parse(std::string(xml).c_str(), nullptr, TIXML_ENCODING_UTF8);
+    const TiXmlElement* root = document.Error() ? nullptr : document.FirstChildElement("plist");
+    const TiXmlElement* top = root ? root->FirstChildElement() : nullptr;
+    return top ? valueOf(*top) : Plist{};
+}
+
+const Plist& Plist::operator[](std::string_view key) const {
+    static const Plist absent;
+    const auto entry = entries.find(key);
+    return entry == entries.end() ? absent : entry->second;
+}
+
+// The numbers of a brace text, or zeros unless there are exactly `count` of them.
+template<std::size_t count> static std::array<float, count> numbersOf(std::string_view text) {
+    std::array<float, count> numbers{};
+    std::size_t found = 0;
+    const char* at = text.data();
+    const char* const end = at + text.size();
+    while (at != end) {
+        if (std::string_view("{}, \t\r\n").find(*at) != std::string_view::npos) {
+            ++at;
+            continue;
+        }
+        float number;
+        const auto [next, error] = std::from_chars(at, end, number);
+        if (error != std::errc() || !std::isfinite(number) || found == count)
+            return {};
+        numbers[found++] = number;
+        at = next;
+    }
+    return found == count ? numbers : std::array<float, count>{};
+}
+
+float Plist::number() const { return numbersOf<1>(text)[0]; }
+
+bool Plist::flag() const { return text == "true" || number() != 0; }
+
+Vec2 Plist::point() const {
+    const auto [x, y] = numbersOf<2>(text);
+    return {x, y};
+}
+
+Rect Plist::rect() const {
+    const auto [x, y, width, height] = numbersOf<4>(text);
+    return {{x, y}, {width, height}};
+}
+
+} // namespace engine
