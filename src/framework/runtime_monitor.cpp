@@ -1,0 +1,48 @@
+#include "framework/runtime_monitor.h"
+
+#include "framework/clock.h"
+#include "framework/log.h"
+
+#include <sys/time.h>
+
+namespace Kelm {
+namespace {
+constexpr std::int64_t slowPass = 10, slowModule = 5; // milliseconds
+}
+
+std::int64_t RunTimeMonitor::getRunMilliseconds() {
+    timeval now{};
+    Clock::gettimeofday(now);
+    return std::int64_t{now.tv_sec} * 1000 + now.tv_usec / 1000;
+}
+
+void RunTimeMonitor::setLogName(const std::string& program) { logName = program + "_"; }
+
+void RunTimeMonitor::setCheckStartTime(std::int64_t milliseconds) {
+    if (!exists())
+        return;
+    getInstance().checkStart = milliseconds;
+    getInstance().infos.clear();
+}
+
+void RunTimeMonitor::insertModuleInfo(const Info& info) {
+    if (exists())
+        getInstance().infos.push_back(info);
+}
+
+void RunTimeMonitor::logPass() {
+    if (!exists())
+        return;
+    const RunTimeMonitor& monitor = getInstance();
+    const bool isSlow = getRunMilliseconds() - monitor.checkStart >= slowPass;
+    for (const Info& info : monitor.infos) {
+        if (isSlow)
+            Log::flog_f(WARN_LOG_LEVEL, (monitor.logName + "runtime_all_").c_str(), ".log", "%s:%d cost:%lld",
+                        info.name, info.number, static_cast<long long>(info.cost));
+        if (info.cost >= slowModule)
+            Log::flog_f(WARN_LOG_LEVEL, (monitor.logName + "runtime_one_").c_str(), ".log", "%s:%d cost:%lld",
+                        info.name, info.number, static_cast<long long>(info.cost));
+    }
+}
+
+}
