@@ -6,9 +6,9 @@
 
 namespace Kelm {
 namespace {
-std::atomic<std::int64_t> current = 0; // milliseconds; 0 until the first reading
+std::atomic<i64> current = 0; // milliseconds; 0 until the first reading
 std::atomic<bool> frozen = false;
-std::atomic<std::int64_t> startTime = 0;
+std::atomic<i64> startTime = 0;
 }
 
 Clock::Clock() {
@@ -16,25 +16,25 @@ Clock::Clock() {
     startTime = current.load();
 }
 
-std::int64_t Clock::getMilliseconds() {
+i64 Clock::getMilliseconds() {
     if (current == 0)
         setTime();
     return current;
 }
 
-std::int64_t Clock::getTime() { return getMilliseconds() / 1000; }
+i64 Clock::getTime() { return getMilliseconds() / 1000; }
 
-std::int64_t Clock::getStartMilliseconds() { return startTime != 0 ? startTime.load() : getMilliseconds(); }
+i64 Clock::getStartMilliseconds() { return startTime != 0 ? startTime.load() : getMilliseconds(); }
 
 void Clock::setTime() {
     if (frozen)
         return;
     timeval now{};
     gettimeofday(now);
-    current = std::int64_t{now.tv_sec} * 1000 + now.tv_usec / 1000;
+    current = i64{now.tv_sec} * 1000 + now.tv_usec / 1000;
 }
 
-void Clock::freeze(std::int64_t milliseconds) {
+void Clock::freeze(i64 milliseconds) {
     frozen = true;
     current = milliseconds;
 }
@@ -51,10 +51,10 @@ int Clock::run() {
     return 0;
 }
 
-std::int64_t getExpiredTimeLeft(std::int64_t expirySeconds) {
+i64 getExpiredTimeLeft(i64 expirySeconds) {
     if (expirySeconds == -1)
         return -1;
-    return std::max<std::int64_t>(expirySeconds - Clock::getTime(), 0);
+    return std::max<i64>(expirySeconds - Clock::getTime(), 0);
 }
 
 }

@@ -4,8 +4,7 @@
 #pragma once
 
 #include "framework/service.h"
-
-#include <cstdint>
+#include "framework/types.h"
 
 struct timeval;
 
@@ -15,14 +14,14 @@ class Clock : public Module<Clock> {
 public:
     Clock();
 
-    static std::int64_t getTime();              // seconds since 1970
-    static std::int64_t getMilliseconds();      // milliseconds since 1970
-    static std::int64_t getStartMilliseconds(); // getMilliseconds() when the module was created
+    static i64 getTime();              // seconds since 1970
+    static i64 getMilliseconds();      // milliseconds since 1970
+    static i64 getStartMilliseconds(); // getMilliseconds() when the module was created
 
     static void setTime(); // reads the system's time now, in the middle of a pass
 
     // For tests: the clock stands still at this moment until it is set again or let go.
-    static void freeze(std::int64_t milliseconds);
+    static void freeze(i64 milliseconds);
     static void unfreeze();
 
     static int gettimeofday(timeval& now, void* zone = nullptr);
@@ -31,6 +30,6 @@ public:
 };
 
 // Seconds until the expiry, 0 when it has passed; -1 means "never" and stays -1.
-std::int64_t getExpiredTimeLeft(std::int64_t expirySeconds);
+i64 getExpiredTimeLeft(i64 expirySeconds);
 
 }

@@ -96,12 +96,12 @@ struct Log::State {
     std::string veskPrefix;
     const std::string processDirectory = currentDirectory();
     std::string directory = processDirectory;
-    std::int64_t second = -1; // for which the two texts were made
+    i64 second = -1; // for which the two texts were made
     char time[20] = "";
     char date[20] = "";
 
     void updateTime() {
-        const std::int64_t now = Clock::getTime();
+        const i64 now = Clock::getTime();
         if (now == second)
             return;
         second = now;

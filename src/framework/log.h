@@ -17,8 +17,6 @@
 #include <string>
 #include <string_view>
 
-#define KELM_PRINTF(format, first) __attribute__((format(printf, format, first)))
-
 namespace Kelm {
 
 inline constexpr int NOT_SET_LOG_LEVEL = -1;
@@ -42,25 +40,27 @@ public:
     ~Log() override;
 
     // The general log, under the default names.
-    static void logtrace_f(const char* format, ...) KELM_PRINTF(1, 2);
-    static void logdebug_f(const char* format, ...) KELM_PRINTF(1, 2);
-    static void loginfo_f(const char* format, ...) KELM_PRINTF(1, 2);
-    static void logwarning_f(const char* format, ...) KELM_PRINTF(1, 2);
-    static void logerror_f(const char* format, ...) KELM_PRINTF(1, 2);
-    static void logfatal_f(const char* format, ...) KELM_PRINTF(1, 2);
-    static void log_f(int level, const char* format, ...) KELM_PRINTF(2, 3);
-    static void logecho_f(int level, const char* format, ...) KELM_PRINTF(2, 3); // on standard output too
+    [[gnu::format(printf, 1, 2)]] static void logtrace_f(const char* format, ...);
+    [[gnu::format(printf, 1, 2)]] static void logdebug_f(const char* format, ...);
+    [[gnu::format(printf, 1, 2)]] static void loginfo_f(const char* format, ...);
+    [[gnu::format(printf, 1, 2)]] static void logwarning_f(const char* format, ...);
+    [[gnu::format(printf, 1, 2)]] static void logerror_f(const char* format, ...);
+    [[gnu::format(printf, 1, 2)]] static void logfatal_f(const char* format, ...);
+    [[gnu::format(printf, 2, 3)]] static void log_f(int level, const char* format, ...);
+    [[gnu::format(printf, 2, 3)]] static void logecho_f(int level, const char* format, ...); // on standard output too
 
     // The general log, into the file prefix + date + suffix; flogex_f writes the default file as well.
-    static void flog_f(int level, const char* prefix, const char* suffix, const char* format, ...) KELM_PRINTF(4, 5);
-    static void flognoput_f(int level, const char* prefix, const char* suffix, const char* format, ...)
-        KELM_PRINTF(4, 5);
-    static void flogex_f(int level, const char* prefix, const char* suffix, const char* format, ...) KELM_PRINTF(4, 5);
+    [[gnu::format(printf, 4, 5)]] static void flog_f(int level, const char* prefix, const char* suffix,
+                                                     const char* format, ...);
+    [[gnu::format(printf, 4, 5)]] static void flognoput_f(int level, const char* prefix, const char* suffix,
+                                                          const char* format, ...);
+    [[gnu::format(printf, 4, 5)]] static void flogex_f(int level, const char* prefix, const char* suffix,
+                                                       const char* format, ...);
 
     // The script log. The flag changes nothing.
-    static void logvesk_f(int level, int flag, const char* format, ...) KELM_PRINTF(3, 4);
-    static void flogvesk_f(int level, int flag, const char* prefix, const char* suffix, const char* format, ...)
-        KELM_PRINTF(5, 6);
+    [[gnu::format(printf, 3, 4)]] static void logvesk_f(int level, int flag, const char* format, ...);
+    [[gnu::format(printf, 5, 6)]] static void flogvesk_f(int level, int flag, const char* prefix, const char* suffix,
+                                                         const char* format, ...);
 
     // The network log: whole file names below "log/"; the text brings its own line feed.
     static void _textnetlogger(int level, const std::string& fileName, std::string_view text);

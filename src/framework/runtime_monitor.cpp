@@ -7,18 +7,18 @@
 
 namespace Kelm {
 namespace {
-constexpr std::int64_t slowPass = 10, slowModule = 5; // milliseconds
+constexpr i64 slowPass = 10, slowModule = 5; // milliseconds
 }
 
-std::int64_t RunTimeMonitor::getRunMilliseconds() {
+i64 RunTimeMonitor::getRunMilliseconds() {
     timeval now{};
     Clock::gettimeofday(now);
-    return std::int64_t{now.tv_sec} * 1000 + now.tv_usec / 1000;
+    return i64{now.tv_sec} * 1000 + now.tv_usec / 1000;
 }
 
 void RunTimeMonitor::setLogName(const std::string& program) { logName = program + "_"; }
 
-void RunTimeMonitor::setCheckStartTime(std::int64_t milliseconds) {
+void RunTimeMonitor::setCheckStartTime(i64 milliseconds) {
     if (!exists())
         return;
     getInstance().checkStart = milliseconds;

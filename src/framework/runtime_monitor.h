@@ -3,8 +3,8 @@
 #pragma once
 
 #include "framework/service.h"
+#include "framework/types.h"
 
-#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -15,7 +15,7 @@ public:
     struct Info {
         const char* name;
         int number; // of the message or the line; 0 for a module
-        std::int64_t cost;
+        i64 cost;
     };
 
     static bool isEnabled() { return enabled; }
@@ -30,17 +30,17 @@ public:
             logPass();
     }
     static void insertModuleInfo(const Info& info);
-    static std::int64_t getRunMilliseconds(); // the system's time, not the clock's
+    static i64 getRunMilliseconds(); // the system's time, not the clock's
 
     // The program's name goes before the names of the log files "runtime_all_" and "runtime_one_".
     void setLogName(const std::string& program);
 
 private:
-    static void setCheckStartTime(std::int64_t milliseconds);
+    static void setCheckStartTime(i64 milliseconds);
     static void logPass();
 
     static inline bool enabled = false;
-    std::int64_t checkStart = 0;
+    i64 checkStart = 0;
     std::vector<Info> infos;
     std::string logName;
 };
@@ -62,7 +62,7 @@ public:
 private:
     const char* name;
     int number;
-    std::int64_t start;
+    i64 start;
 };
 
 struct ModuleRunTimeMonitorHelper : RunTimeMonitorHelper {

@@ -14,7 +14,8 @@
 // order of their creation, then the singletons, in theirs. All of this belongs to the main thread.
 #pragma once
 
-#include <cstdint>
+#include "framework/types.h"
+
 #include <utility>
 #include <vector>
 
@@ -59,8 +60,8 @@ public:
     const char* moduleName() const; // for log lines
 
     bool started = false;
-    bool inRun = false;          // a run hook is never entered twice at once
-    std::uint32_t holdCount = 0; // while it is above 0 the module refuses to stop
+    bool inRun = false; // a run hook is never entered twice at once
+    u32 holdCount = 0;  // while it is above 0 the module refuses to stop
 };
 
 class Service : public Singleton<Service> {
@@ -87,10 +88,10 @@ public:
     int getArgc() const { return arguments.first; }
     char** getArgv() const { return arguments.second; }
 
-    std::uint32_t getRunSerial() const { return runSerial; } // 0 before start(), then the number of the pass
+    u32 getRunSerial() const { return runSerial; } // 0 before start(), then the number of the pass
     bool isStartForRun() const { return runSerial != 0; }
-    void setSleepSkipRate(std::uint32_t rate) { sleepSkipRate = rate; } // run() sleeps once in so many passes
-    std::uint32_t getSleepSkipRate() const { return sleepSkipRate; }
+    void setSleepSkipRate(u32 rate) { sleepSkipRate = rate; } // run() sleeps once in so many passes
+    u32 getSleepSkipRate() const { return sleepSkipRate; }
 
 private:
     struct Hook {
@@ -107,8 +108,8 @@ private:
     std::vector<__ModuleContext*> modules;
     Hooks initialHooks, startHooks, runHooks; // in the order of registration
     Hooks stopHooks, finishHooks;             // in the reversed order
-    std::uint32_t runSerial = 0;
-    std::uint32_t sleepSkipRate = 0;
+    u32 runSerial = 0;
+    u32 sleepSkipRate = 0;
     std::pair<int, char**> arguments{0, nullptr};
     int status = -1; // 0 while running, -1 while not, else the code that halted the service
 };
