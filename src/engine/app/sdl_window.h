@@ -1,0 +1,47 @@
+// A desktop window with its GL context. The mouse is finger 0, Escape the back key, the Menu
+// key the menu key. Minimising it is going to the background, closing it ends the application.
+#pragma once
+
+#include "engine/app/platform.h"
+#include "engine/base/types.h"
+
+#include <vector>
+
+struct SDL_Window;
+union SDL_Event;
+
+namespace engine {
+
+class SdlWindow : public Platform {
+public:
+    SdlWindow(const std::string& title, Vec2 frameSize); // failures end in the log, and nothing is drawn
+    ~SdlWindow() override;
+
+    double seconds() const override;
+    void pump(double wait) override;
+    void present() override;
+    void showMessage(const std::string& text, const std::string& title) override; // between two frames
+    void openKeyboard(const std::string& text, const EntryRules& rules) override;
+    void closeKeyboard() override;
+
+protected:
+    enum class Kind { visible, offscreen, none };
+    SdlWindow(const std::string& title, Vec2 frameSize, Kind kind);
+
+    void renewContext(); // the old one goes first: everything on the GPU is lost
+
+private:
+    struct Box {
+        std::string text, title;
+    };
+
+    void handle(const SDL_Event& event);
+
+    SDL_Window* window = nullptr;
+    void* context = nullptr;
+    std::vector<Box> boxes; // not shown yet
+    float frameHeight;
+    bool pressed = false; // the mouse button
+};
+
+} // namespace engine

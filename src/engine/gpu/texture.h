@@ -1,0 +1,36 @@
+// A picture on the GPU. It gets there at its first drawing, and its pixels leave the memory.
+// After a lost context it is filled again by `again`; without that it stays empty.
+#pragma once
+
+#include "engine/base/object.h"
+#include "engine/files/image.h"
+
+#include <functional>
+
+namespace engine {
+
+class Texture : public Object {
+public:
+    explicit Texture(Image image, std::function<Image()> again = {});
+    ~Texture() override;
+
+    Vec2 pixels() const { return extent; }
+    Vec2 size() const;           // points
+    void setSmooth(bool linear); // linear at the start, else nearest
+    unsigned glName();           // of the present context; 0 without one. For the canvas
+
+protected:
+    void forgetPixels() { image = {}; }
+
+private:
+    void upload();
+
+    Image image; // until it has been sent
+    std::function<Image()> again;
+    Vec2 extent;
+    unsigned name = 0;
+    int serial = 0;
+    bool smooth = true, filterSet = false;
+};
+
+} // namespace engine

@@ -1,0 +1,28 @@
+// A window that nobody sees, with a real GL context. Message boxes are listed and logged,
+// the keyboard is a flag.
+#pragma once
+
+#include "engine/app/sdl_window.h"
+
+namespace engine {
+
+struct MessageBox {
+    std::string text, title;
+};
+
+class OffscreenWindow : public SdlWindow {
+public:
+    explicit OffscreenWindow(Vec2 frameSize, bool drawing = true); // false: no GL context
+
+    void pump(double wait) override; // only waits
+    void present() override {}       // the frame stays where it is, to be read
+    void showMessage(const std::string& text, const std::string& title) override;
+    void openKeyboard(const std::string& text, const EntryRules& rules) override;
+    void closeKeyboard() override;
+    void loseContext() { renewContext(); } // App::start has to follow
+
+    std::vector<MessageBox> messages;
+    bool keyboardOpen = false;
+};
+
+} // namespace engine
