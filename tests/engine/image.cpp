@@ -1,0 +1,63 @@
+#include "engine/files/image.h"
+
+#include "engine/scratch.h"
+
+#include <SDL_image.h>
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+static std::string fromHex(std::string_view hex) {
+    std::string bytes;
+    for (std::size_t i = 0; i < hex.size(); i += 2)
+        bytes += char(std::stoi(std::string(hex.substr(i, 2)), nullptr, 16));
+    return bytes;
+}
+
+TEST(Image, decodesByContentAndPremultiplies) {
+    const char* twoPixels[] = {
+        // PNG and WebP of (200, 100, 50) at alpha 128, then opaque blue
+        "89504e470d0a1a0a0000000d4948445200000002000000010806000000f4227f8a000000114944415478da63389162d4c0c0f0ff3f00"
+        "0fae03ddea1cfd010000000049454e44ae426082",
+        "5249464620000000574542505650384c140000002f010000100f306483fc99ff07fe070f32a2ff01",
+    };
+    for (const char* hex : twoPixels) {
+        const Image image = Image::decode(fromHex(hex));
+        ASSERT_EQ(image.width, 2);
+        ASSERT_EQ(image.height, 1);
+        EXPECT_EQ(image.at(0, 0), (Color{100, 50, 25, 128}));
+        EXPECT_EQ(image.at(1, 0), (Color{0, 0, 255, 255}));
+        EXPECT_EQ(image.at(2, 0), (Color{0, 0, 0, 0}));
+    }
+
+    const Scratch scratch;
+    SDL_Surface* white = SDL_CreateRGBSurfaceWithFormat(0, 8, 16, 24, SDL_PIXELFORMAT_RGB24);
+    SDL_FillRect(white, nullptr, 0xffffff);
+    IMG_SaveJPG(white, (scratch.path + "photo.pn_").c_str(), 90);
+    SDL_FreeSurface(white);
+    const Image photo = Image::decode(scratch.read("photo.pn_"));
+    EXPECT_EQ(photo.height, 16);
+    EXPECT_EQ(photo.at(7, 15), (Color{255, 255, 255, 255}));
+}
+
+TEST(Image, unknownBytesAreNoPicture) {
+    const std::string png = fromHex("89504e470d0a1a0a0000000d4948445200000002");
+    for (const std::string& bytes : {std::string(), std::string("text"), png}) {
+        EXPECT_EQ(Image::decode(bytes).width, 0);
+        EXPECT_TRUE(Image::decode(bytes).rgba.empty());
+    }
+}
+
+TEST(Image, savesPlainColours) {
+    const Scratch scratch;
+    const std::string path = scratch.path + "shot.png";
+    ASSERT_TRUE((Image{1, 2, {100, 50, 25, 128, 0, 0, 0, 0}}.savePng(path)));
+    SDL_Surface* saved = IMG_Load(path.c_str());
+    ASSERT_TRUE(saved);
+    ASSERT_EQ(saved->format->BytesPerPixel, 4);
+    Uint8 r, g, b, a;
+    SDL_GetRGBA(*static_cast<Uint32*>(saved->pixels), saved->format, &r, &g, &b, &a);
+    EXPECT_EQ((Color{r, g, b, a}), (Color{199, 100, 50, 128}));
+    SDL_FreeSurface(saved);
+    EXPECT_FALSE((Image{1, 1, {0, 0, 0, 0}}.savePng(scratch.path + "no/such/folder.png")));
+}
