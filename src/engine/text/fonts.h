@@ -18,6 +18,8 @@
 #include <string_view>
 #include <vector>
 
+typedef struct _TTF_Font TTF_Font;
+
 namespace engine {
 
 struct Image;
@@ -38,20 +40,21 @@ public:
     explicit Fonts(std::vector<std::string> fallbackFiles = {});
     ~Fonts();
 
-    Vec2 measure(std::string_view text, const TextStyle& style); // points, as large as draw() makes it
-    Image draw(std::string_view text, const TextStyle& style);   // white; empty text: 0 x 0
+    Vec2 measure(std::string_view text, const TextStyle& style); // points; the size of what draw() gives
+    Image draw(std::string_view text, const TextStyle& style);   // white, alpha is the coverage; "": 0 x 0
     void clear();                                                // closes what it has opened
 
 private:
-    class File;
-    class Face;
+    class Face; // one font in one size, with all that it falls back on
+    struct Layout;
 
-    std::shared_ptr<File> file(const std::string& name);
     Face& face(const TextStyle& style);
+    TTF_Font* open(const std::string& name, int pixels); // null: no such file, or no font
+    Layout layOut(std::string_view text, const TextStyle& style);
 
     std::vector<std::string> fallbackFiles;
-    std::map<std::string, std::shared_ptr<File>, std::less<>> files;    // by the names asked for; null: no such font
-    std::map<std::pair<std::string, int>, std::unique_ptr<Face>> faces; // by font name and pixels
+    std::map<std::string, std::string> packageFonts;                    // bytes by file: open fonts read them
+    std::map<std::pair<std::string, int>, std::unique_ptr<Face>> faces; // by name and pixels
 };
 
 } // namespace engine
