@@ -16,8 +16,8 @@ namespace engine {
 
 namespace {
 
-constexpr int largestFont = 1000;    // pixels
-constexpr int longestSide = 16384;   // of a picture; no GPU takes more
+constexpr int largestFont = 1000;  // pixels
+constexpr int longestSide = 16384; // of a picture; no GPU takes more
 constexpr char inPackage[] = "package:";
 
 float pixelsPerPoint() {
@@ -30,9 +30,15 @@ int toPixels(float points) { // 0 for what is no length
     return pixels > 0 ? std::lround(std::min<float>(pixels, longestSide)) : 0;
 }
 
-TTF_Font* openBytes(const char* bytes, std::size_t size, int pixels) {
-    return TTF_OpenFontRW(SDL_RWFromConstMem(bytes, size), 1, pixels);
+struct CloseFont {
+    void operator()(TTF_Font* font) const { TTF_CloseFont(font); }
+};
+
+TTF_Font* openBytes(std::string_view bytes, int pixels) {
+    return TTF_OpenFontRW(SDL_RWFromConstMem(bytes.data(), bytes.size()), 1, pixels);
 }
+
+int place(Align align, int room, int length) { return (room - length) * static_cast<int>(align) / 2; }
 
 } // namespace
 
@@ -40,21 +46,18 @@ class Fonts::Face {
 public:
     struct Glyph {
         Letter letter;
-        TTF_Font* font = nullptr;           // null: a character without a look
-        std::vector<std::uint8_t> ink{};    // coverage, rows from the top; empty until it is drawn
+        TTF_Font* font = nullptr;        // null: a character that has no look
+        std::vector<std::uint8_t> ink{}; // coverage, rows from the top; empty until it is drawn
     };
 
-    Face(Fonts& fonts, const std::string& name, int pixels)
-        : fonts(fonts),
-          pixels(pixels) {
-        if (TTF_Font* font = name.empty() ? nullptr : fonts.open(name, pixels))
-            chain.emplace_back(font);
-        else
-            nextFallback = fonts.fallbackFiles.size() + 1, addBuiltIn();
-        nextFallback = 0;
-        ascent = TTF_FontAscent(chain[0].get());
-        descent = -TTF_FontDescent(chain[0].get());
-        gap = std::max(0, TTF_FontLineSkip(chain[0].get()) - ascent - descent);
+    Face(Fonts& fonts, const std::string& name, int pixels) : fonts(fonts), pixels(pixels) {
+        TTF_Font* font = name.empty() ? nullptr : fonts.open(name, pixels);
+        isBuiltIn = !font;
+        chain.emplace_back(font ? font : openBuiltIn());
+        font = chain[0].get();
+        ascent = TTF_FontAscent(font);
+        descent = -TTF_FontDescent(font);
+        gap = std::max(0, TTF_FontLineSkip(font) - ascent - descent);
     }
 
     Glyph& glyph(char32_t character) {
@@ -62,20 +65,207 @@ public:
         Glyph& glyph = place->second;
         if (!isNew)
             return glyph;
-        glyph.letter.character = character;
+        Letter& letter = glyph.letter;
+        letter.character = character;
         if (character < U' ' || character == 0x7F)
             return glyph;
 
         glyph.font = fontWith(character);
-        Letter& letter = glyph.letter;
         int bottom = 0;
-        TTF_GlyphMetrics32(glyph.font, character, &letter.left, &letter.right, &bottom, &letter.above,
-                           &letter.advance);
+        TTF_GlyphMetrics32(glyph.font, character, &letter.left, &letter.right, &bottom, &letter.above, &letter.advance);
         letter.below = -bottom;
         return glyph;
     }
 
+    // Coverage of the letter's ink, from its upper left.
+    const std::vector<std::uint8_t>& ink(Glyph& glyph) {
+        const Letter& letter = glyph.letter;
+        const int width = letter.right - letter.left, height = letter.above + letter.below;
+        if (!glyph.ink.empty() || !glyph.font || width <= 0 || height <= 0)
+            return glyph.ink;
+
+        glyph.ink.resize(width * height);
+        SDL_Surface* drawn = TTF_RenderGlyph32_Blended(glyph.font, letter.character, {255, 255, 255, 255});
+        if (!drawn)
+            return glyph.ink;
+        // The surface begins at the pen and the font's top, or further out where the ink does.
+        const int left = std::max(letter.left, 0), top = std::max(TTF_FontAscent(glyph.font) - letter.above, 0);
+        for (int y = 0; y < std::min(height, drawn->h - top); ++y) {
+            const auto* row = reinterpret_cast<const std::uint32_t*>(static_cast<const char*>(drawn->pixels) +
+                                                                     (top + y) * drawn->pitch);
+            for (int x = 0; x < std::min(width, drawn->w - left); ++x)
+                glyph.ink[y * width + x] = (row[left + x] & drawn->format->Amask) >> drawn->format->Ashift;
+        }
+        SDL_FreeSurface(drawn);
+        return glyph.ink;
+    }
+
+    int ascent, descent, gap; // of each line; the gap lies between two
+
 private:
+    TTF_Font* openBuiltIn() { return openBytes({built_in_font, built_in_font_end}, pixels); }
+
+    TTF_Font* fontWith(char32_t character) {
+        for (std::size_t at = 0; at < chain.size() || openNext(); ++at)
+            if (TTF_GlyphIsProvided32(chain[at].get(), character))
+                return chain[at].get();
+        return chain[0].get(); // with its sign for a missing character
+    }
+
+    // The fallback files in their order, then the font that is compiled in.
+    bool openNext() {
+        while (nextFallback < fonts.fallbackFiles.size())
+            if (TTF_Font* font = fonts.open(fonts.fallbackFiles[nextFallback++], pixels)) {
+                chain.emplace_back(font);
+                return true;
+            }
+        if (isBuiltIn)
+            return false;
+        isBuiltIn = true;
+        chain.emplace_back(openBuiltIn());
+        return true;
+    }
+
+    Fonts& fonts;
+    const int pixels;
+    std::vector<std::unique_ptr<TTF_Font, CloseFont>> chain; // those that were needed so far
+    std::size_t nextFallback = 0;
+    bool isBuiltIn; // the compiled-in font is part of the chain
+    std::unordered_map<char32_t, Glyph> glyphs;
 };
+
+struct Fonts::Layout {
+    Face* face = nullptr;
+    std::vector<Face::Glyph*> glyphs;
+    std::vector<Letter> letters;
+    struct Row {
+        Line line;
+        int left = 0, right = 0;  // from the pen's start: the way of the pen and all ink
+        int above = 0, below = 0; // from the base line
+    };
+    std::vector<Row> rows;
+    int textHeight = 0;
+    int width = 0, height = 0; // of the picture
+};
+
+Fonts::Fonts(std::vector<std::string> fallbackFiles) : fallbackFiles(std::move(fallbackFiles)) {
+    if (TTF_Init() != 0)
+        logFault("no text can be drawn: %s", TTF_GetError());
+}
+
+Fonts::~Fonts() {
+    clear();
+    TTF_Quit();
+}
+
+void Fonts::clear() {
+    faces.clear();
+    packageFonts.clear();
+}
+
+Fonts::Face& Fonts::face(const TextStyle& style) {
+    const float pixels = std::isfinite(style.size) ? style.size * pixelsPerPoint() : 0;
+    const int whole = std::lround(std::clamp<float>(pixels, 1, largestFont));
+    std::unique_ptr<Face>& face = faces[{style.font, whole}];
+    if (!face)
+        face = std::make_unique<Face>(*this, style.font, whole);
+    return *face;
+}
+
+TTF_Font* Fonts::open(const std::string& name, int pixels) {
+    const Files* files = Current<Files>::find();
+    if (!files)
+        return nullptr;
+    for (const char* ending : {"", ".ttf", ".otf"})
+        for (const char* folder : {"", "font/"}) {
+            const std::string path = files->resolve(folder + name + ending);
+            if (!files->exists(path))
+                continue;
+            TTF_Font* font = nullptr;
+            if (path.starts_with(inPackage)) {
+                std::string& bytes = packageFonts[path];
+                if (bytes.empty())
+                    bytes = files->read(path);
+                font = openBytes(bytes, pixels);
+            } else { // read as needed: fonts with all the world's characters are large
+                font = TTF_OpenFont(path.c_str(), pixels);
+            }
+            if (font)
+                return font;
+        }
+    files->report(name, "is no font");
+    return nullptr;
+}
+
+Fonts::Layout Fonts::layOut(std::string_view text, const TextStyle& style) {
+    Layout layout{.face = &face(style)};
+    Face& face = *layout.face;
+    const std::u32string characters = fromUtf8(text);
+    layout.glyphs.reserve(characters.size());
+    layout.letters.reserve(characters.size());
+    for (const char32_t character : characters) {
+        Face::Glyph& glyph = face.glyph(character == U'\t' ? U' ' : character);
+        Letter letter = glyph.letter;
+        if (!layout.glyphs.empty() && glyph.font && layout.glyphs.back()->font == glyph.font)
+            letter.kerning =
+                TTF_GetFontKerningSizeGlyphs32(glyph.font, layout.letters.back().character, letter.character);
+        layout.glyphs.push_back(&glyph);
+        layout.letters.push_back(letter);
+    }
+
+    const int boxWidth = toPixels(style.box.x), boxHeight = toPixels(style.box.y);
+    int textWidth = 0;
+    for (const Line& line : breakLines(layout.letters, boxWidth)) {
+        Layout::Row row{line, 0, 0, face.ascent, face.descent};
+        int pen = 0;
+        for (std::size_t at = line.begin; at < line.end; ++at) {
+            const Letter& letter = layout.letters[at];
+            pen += at > line.begin ? letter.kerning : 0;
+            row.left = std::min(row.left, pen + letter.left);
+            row.right = std::max({row.right, pen + letter.right, pen + letter.advance});
+            row.above = std::max(row.above, letter.above);
+            row.below = std::max(row.below, letter.below);
+            pen += letter.advance;
+        }
+        textWidth = std::max(textWidth, row.right - row.left);
+        layout.textHeight += (layout.rows.empty() ? 0 : face.gap) + row.above + row.below;
+        layout.rows.push_back(row);
+    }
+    layout.width = text.empty() ? 0 : boxWidth ? boxWidth : std::min(textWidth, longestSide);
+    layout.height = boxHeight ? boxHeight : std::min(layout.textHeight, longestSide);
+    return layout;
+}
+
+Vec2 Fonts::measure(std::string_view text, const TextStyle& style) {
+    const Layout layout = layOut(text, style);
+    return Vec2(layout.width, layout.height) / pixelsPerPoint();
+}
+
+Image Fonts::draw(std::string_view text, const TextStyle& style) {
+    const Layout layout = layOut(text, style);
+    if (layout.width == 0)
+        return {};
+
+    Image image{layout.width, layout.height, std::vector<std::uint8_t>(std::size_t(4) * layout.width * layout.height)};
+    int top = place(style.down, image.height, layout.textHeight);
+    for (const Layout::Row& row : layout.rows) {
+        int pen = place(style.across, image.width, row.right - row.left) - row.left;
+        for (std::size_t at = row.line.begin; at < row.line.end; ++at) {
+            const Letter& letter = layout.letters[at];
+            pen += at > row.line.begin ? letter.kerning : 0;
+            const std::vector<std::uint8_t>& ink = layout.face->ink(*layout.glyphs[at]);
+            const int inkWidth = letter.right - letter.left, inkHeight = ink.empty() ? 0 : letter.above + letter.below;
+            const int x0 = pen + letter.left, y0 = top + row.above - letter.above;
+            for (int y = std::max(0, -y0); y < std::min(inkHeight, image.height - y0); ++y)
+                for (int x = std::max(0, -x0); x < std::min(inkWidth, image.width - x0); ++x) {
+                    std::uint8_t* pixel = &image.rgba[4 * ((y0 + y) * std::size_t(image.width) + x0 + x)];
+                    std::fill_n(pixel, 4, std::max(*pixel, ink[y * inkWidth + x]));
+                }
+            pen += letter.advance;
+        }
+        top += row.above + row.below + layout.face->gap;
+    }
+    return image;
+}
 
 } // namespace engine

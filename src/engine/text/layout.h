@@ -10,8 +10,8 @@ namespace engine {
 
 struct Letter { // one character of a text
     char32_t character = 0;
-    int advance = 0;                              // of the pen
-    int kerning = 0;                              // of the pen, towards the letter before in the same line
+    int advance = 0;                               // of the pen
+    int kerning = 0;                               // of the pen, towards the letter before in the same line
     int left = 0, right = 0, above = 0, below = 0; // its ink, from the pen at the base line
 };
 
