@@ -42,7 +42,7 @@ private:
     float musicVolume = 1, effectVolume = 1;
     std::string musicBytes; // the decoder reads them while the music plays
     Mix_Music* music = nullptr;
-    std::map<std::string, Mix_Chunk*, std::less<>> effects; // by resolved name; null: broken
+    std::map<std::string, Mix_Chunk*, std::less<>> effects; // by resolved name
     std::vector<unsigned> channelIds;                       // the effect that each channel played last
     unsigned lastId = 0;
 };
