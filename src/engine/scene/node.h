@@ -23,7 +23,10 @@
 namespace engine {
 
 class Canvas;
+enum class TimerKind;
 struct Jobs;
+struct Movement;
+struct Timer;
 
 class Node : public Object {
 public:
@@ -111,16 +114,18 @@ protected:
 
 private:
     friend class Stage; // ends the work of a scene that it lets go
-    friend struct Timer;
-    friend struct Movement;
+    friend Timer;
+    friend Movement;
 
     void takeOut(Node& child);
     void place(Ref<Node> child);
-    void endWork();
+    void endWork(); // of the whole subtree
+    void endOwnWork();
     void changed() { stale = true; }
     Vec2 pivot() const; // where the anchor point lies in the parent
     void renderHere(Canvas& canvas);
     Jobs& work();
+    Timer& timer(TimerKind kind, std::string name = {}); // a new one, or the one that has the name
 
     Vec2 at{0}, factor{1}, anchorShare{0}, extent{0}, slant{0};
     float degrees = 0;
