@@ -17,7 +17,7 @@ namespace engine {
 namespace {
 
 constexpr int largestFont = 1000;  // pixels
-constexpr int longestSide = 16384; // of a picture; no GPU takes more
+constexpr int longestSide = 8192; // of a picture; few GPUs take more
 constexpr char inPackage[] = "package:";
 
 float pixelsPerPoint() {
