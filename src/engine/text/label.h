@@ -1,0 +1,33 @@
+// A node with text. Its size is right directly after each change. Its picture is made when the
+// label is first drawn in sight, so one that was dropped comes back by itself.
+#pragma once
+
+#include "engine/pictures/sprite.h"
+#include "engine/text/fonts.h"
+
+namespace engine {
+
+class Label : public Sprite {
+public:
+    Label(std::string text, TextStyle style);
+
+    const std::string& text() const { return string; }
+    virtual void setText(std::string_view text);
+    const TextStyle& style() const { return look; }
+    void setStyle(TextStyle style);
+
+    bool hasPicture() const { return bool(frame().texture); }
+    void makePicture(); // now, instead of when it comes into sight
+    void dropPicture(); // text and size stay
+
+protected:
+    void paint(Canvas& canvas) override;
+
+private:
+    void changed();
+
+    std::string string;
+    TextStyle look;
+};
+
+} // namespace engine
