@@ -1,0 +1,246 @@
+#include "gateway.h"
+
+#include <arpa/inet.h>
+#include <cstring>
+#include <ctime>
+#include <openssl/evp.h>
+#include <poll.h>
+#include <stdexcept>
+#include <sys/socket.h>
+#include <unistd.h>
+
+namespace practice {
+
+namespace {
+
+std::string bytes(std::uint64_t value, int count) {
+    std::string text;
+    for (; count > 0; --count, value >>= 8)
+        text += char(value);
+    return text;
+}
+std::string u8(int value) { return bytes(std::uint64_t(value), 1); }
+std::string u16(int value) { return bytes(std::uint64_t(value), 2); }
+std::string u32(std::int64_t value) { return bytes(std::uint64_t(value), 4); }
+std::string text(const std::string& value) { return value + '\0'; }
+
+// Takes a text with its closing zero byte from the front.
+std::string takeText(std::string& from) {
+    const std::size_t end = from.find('\0');
+    std::string value = from.substr(0, end);
+    from.erase(0, end == std::string::npos ? end : end + 1);
+    return value;
+}
+
+std::string md5(const std::string& input) {
+    unsigned char digest[16];
+    EVP_Digest(input.data(), input.size(), digest, nullptr, EVP_md5(), nullptr);
+    std::string hex;
+    for (unsigned char byte : digest)
+        for (int half : {byte >> 4, byte & 15})
+            hex += "0123456789abcdef"[half];
+    return hex;
+}
+
+constexpr int wrongUserOrPassword = 12, accountTaken = 33, noCustomData = 58, townRefused = 39;
+
+// What each question of the road into the game is answered with.
+const std::map<int, std::vector<Request>> plainAnswers = {
+    {79, {{82, u8(0)}, {85, u16(0)}}},
+    {374, {{371, u32(0)}}},
+    {398, {{314, u8(1) + u16(3001) + u16(0) + u16(1) + u32(0) + u32(0)}, {400, ""}}},
+    {326, {{401, u8(1) + u16(1) + u32(100)}, {404, ""}}},
+    {412, {{406, u8(0)}, {405, ""}}},
+    {425, {{431, u8(0)}, {426, ""}}},
+    {444, {{442, u8(0)}}},
+    {165, {{163, u8(0)}}},
+    {436, {{434, u8(0)}, {438, ""}}},
+    {511, {{508, u8(0)}, {505, ""}}},
+};
+
+}
+
+Gateway::Gateway(int port) {
+    int number = 7;
+    for (const char* name : {"alice", "bob", "carol", "dora"})
+        accounts[name] = {md5("secret"),
+                          name == std::string("bob")     ? ""
+                          : name == std::string("alice") ? "Al"
+                                                         : name,
+                          number++};
+
+    listener = socket(AF_INET, SOCK_STREAM, 0);
+    const int on = 1;
+    setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    address.sin_port = htons(std::uint16_t(port));
+    socklen_t size = sizeof address;
+    auto* plain = reinterpret_cast<sockaddr*>(&address);
+    if (bind(listener, plain, size) || listen(listener, 1) || getsockname(listener, plain, &size))
+        throw std::runtime_error("the gateway can't listen on port " + std::to_string(port));
+    listeningPort = ntohs(address.sin_port);
+    thread = std::thread([this] { serve(); });
+}
+
+Gateway::~Gateway() {
+    ending = true;
+    thread.join();
+    close(listener);
+}
+
+void Gateway::serve() {
+    std::string buffer;
+    while (!ending) {
+        pollfd waiting{client < 0 ? listener : client, POLLIN, 0};
+        if (poll(&waiting, 1, 20) <= 0)
+            continue;
+        std::lock_guard lock(mutex);
+        if (client < 0) {
+            client = accept(listener, nullptr, nullptr);
+            incoming = Cipher(clientKey());
+            outgoing = Cipher(gatewayKey());
+            buffer.clear();
+            present.clear();
+            silent = false;
+            ++accepted;
+        } else {
+            char piece[4096];
+            const ssize_t count = recv(client, piece, sizeof piece, 0);
+            if (count <= 0) {
+                hangUp();
+                continue;
+            }
+            buffer.append(piece, std::size_t(count));
+            receive(buffer);
+        }
+    }
+    hangUp();
+}
+
+void Gateway::receive(std::string& buffer) {
+    while (buffer.size() >= 2) {
+        const std::size_t length = std::uint8_t(buffer[0]) | std::size_t(std::uint8_t(buffer[1])) << 8;
+        if (buffer.size() < length)
+            return;
+        const auto clear = incoming.reveal(buffer.substr(2, length - 2));
+        buffer.erase(0, length);
+        if (!clear || clear->size() < 2) {
+            std::printf("gateway: a message that isn't one\n");
+            return hangUp();
+        }
+        Request request{std::uint8_t((*clear)[0]) | std::uint8_t((*clear)[1]) << 8, clear->substr(2)};
+        if (talkative)
+            std::printf("gateway: asked %d (%zu bytes)\n", request.number, request.payload.size());
+        seen.push_back(request);
+        answer(request);
+    }
+}
+
+void Gateway::answer(const Request& request) {
+    if (request.number == 0xFFFA && answersPings)
+        return send(0xFFFB, "");
+    if (silent)
+        return;
+    switch (request.number) {
+    case 324:
+        return login(request.payload);
+    case 141:
+        return registerAccount(request.payload);
+    case 396:
+        return listPlayers();
+    case 313:
+        return createPlayer(request.payload);
+    case 316:
+        return selectPlayer();
+    case 456:
+        return send(458, u16(noCustomData) + request.payload.substr(5, 1) + u16(0)); // u8, player id, key
+    case 357:
+        if (present == "carol") {
+            send(372, u16(townRefused) + u16(0));
+            return hangUp();
+        }
+        send(372, u16(0) + u16(1) + u16(1));
+        return send(368, "");
+    }
+    if (const auto answers = plainAnswers.find(request.number); answers != plainAnswers.end())
+        for (const Request& reply : answers->second)
+            send(reply.number, reply.payload);
+}
+
+void Gateway::login(const std::string& payload) {
+    std::string rest = payload.substr(1); // a byte for the way of signing in
+    const std::string name = takeText(rest), digest = takeText(rest);
+    const auto account = accounts.find(name);
+    if (account == accounts.end() || account->second.digest != digest)
+        return send(331, u16(wrongUserOrPassword));
+    present = name;
+    send(331, u16(0) + u32(account->second.number) + text(name) + u8(0) + u32(0));
+    silent = name == "dora";
+}
+
+void Gateway::registerAccount(const std::string& payload) {
+    std::string rest = payload;
+    const std::string name = takeText(rest);
+    rest.erase(0, 1); // no further entries
+    const bool fresh = accounts.try_emplace(name, Account{takeText(rest), "", int(accounts.size()) + 7}).second;
+    send(139, fresh ? u16(0) + text(name) + u32(0) : u16(accountTaken) + text(name));
+}
+
+std::string Gateway::snapshot() const {
+    const Account& account = accounts.at(present);
+    return u32(account.number + 2) + text(account.player) + u8(0) + u32(0);
+}
+
+void Gateway::listPlayers() {
+    if (!accounts.contains(present))
+        return;
+    const bool any = !accounts[present].player.empty();
+    send(310, u16(0) + (any ? u8(1) + snapshot() : u8(0)));
+}
+
+void Gateway::createPlayer(const std::string& payload) {
+    if (!accounts.contains(present))
+        return;
+    std::string rest = payload;
+    accounts[present].player = takeText(rest);
+    send(325, u16(0) + snapshot());
+}
+
+void Gateway::selectPlayer() {
+    if (!accounts.contains(present))
+        return;
+    const Account& account = accounts[present];
+    send(312, u16(0) + u32(account.number) + u32(account.number + 2));
+    const std::int64_t now = std::time(nullptr);
+    send(362, text(account.player) + u8(0) + u32(now) + u32(now - 10'000));
+}
+
+std::vector<Request> Gateway::requests() const {
+    std::lock_guard lock(mutex);
+    return seen;
+}
+
+void Gateway::send(int number, const std::string& payload) {
+    std::lock_guard lock(mutex);
+    const std::string body = outgoing.hide(u16(number) + payload);
+    if (talkative)
+        std::printf("gateway: says %d (%zu bytes)\n", number, payload.size());
+    sendRaw(u16(int(body.size()) + 2) + body);
+}
+
+void Gateway::sendRaw(const std::string& bytes) {
+    std::lock_guard lock(mutex);
+    if (client >= 0 && ::send(client, bytes.data(), bytes.size(), MSG_NOSIGNAL) < 0)
+        hangUp();
+}
+
+void Gateway::hangUp() {
+    std::lock_guard lock(mutex);
+    if (client >= 0)
+        close(client);
+    client = -1;
+}
+
+}

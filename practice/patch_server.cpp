@@ -1,0 +1,87 @@
+#include "patch_server.h"
+
+#include <chrono>
+#include <stdexcept>
+
+namespace practice {
+
+PatchServer::PatchServer(int port) {
+    // The library cuts out ranges by itself, so a page without ranges must not show it the question.
+    server.set_pre_routing_handler([this](const httplib::Request& request, httplib::Response&) {
+        std::lock_guard lock(mutex);
+        const auto page = pages.find(request.path);
+        if (page != pages.end() && !page->second.ranges)
+            const_cast<httplib::Request&>(request).ranges.clear();
+        return httplib::Server::HandlerResponse::Unhandled;
+    });
+    server.Get(".*",
+               [this](const httplib::Request& request, httplib::Response& response) { answer(request, response); });
+    server.set_keep_alive_max_count(1);
+    listeningPort = port ? port : server.bind_to_any_port("127.0.0.1");
+    if (listeningPort < 0 || (port && !server.bind_to_port("127.0.0.1", port)))
+        throw std::runtime_error("the patch server can't listen on port " + std::to_string(port));
+    thread = std::thread([this] { server.listen_after_bind(); });
+    while (!server.is_running())
+        std::this_thread::yield();
+}
+
+PatchServer::~PatchServer() {
+    server.stop();
+    thread.join();
+}
+
+std::string PatchServer::url(const std::string& path) const {
+    return "http://127.0.0.1:" + std::to_string(listeningPort) + path;
+}
+
+void PatchServer::put(const std::string& path, Page page) {
+    std::lock_guard lock(mutex);
+    pages[path] = std::move(page);
+}
+
+void PatchServer::remove(const std::string& path) {
+    std::lock_guard lock(mutex);
+    pages.erase(path);
+}
+
+std::vector<std::string> PatchServer::requests() const {
+    std::lock_guard lock(mutex);
+    return seen;
+}
+
+void PatchServer::answer(const httplib::Request& request, httplib::Response& response) {
+    Page page;
+    {
+        std::lock_guard lock(mutex);
+        const std::string range = request.get_header_value("Range");
+        seen.push_back(request.method + " " + request.path + (range.empty() ? "" : " " + range));
+        const auto found = pages.find(request.path);
+        if (found == pages.end()) {
+            response.status = 404;
+            response.set_content("nothing here", "text/plain");
+            return;
+        }
+        page = found->second;
+    }
+    if (page.delayMs)
+        std::this_thread::sleep_for(std::chrono::milliseconds(page.delayMs));
+    if (!page.redirect.empty())
+        return response.set_redirect(page.redirect);
+    if (page.status != 200)
+        response.status = page.status;
+    if (page.cutAfter >= page.bytes.size())
+        return response.set_content(page.bytes, "application/octet-stream");
+
+    const std::size_t length = page.bytes.size(); // taken before the page moves
+    response.set_content_provider(
+        length, "application/octet-stream",
+        [page = std::move(page)](std::size_t offset, std::size_t count, httplib::DataSink& sink) {
+            if (offset >= page.cutAfter)
+                return false;
+            const std::size_t there = std::min(count, page.cutAfter - offset);
+            sink.write(page.bytes.data() + offset, there);
+            return there == count;
+        });
+}
+
+}
