@@ -1,0 +1,197 @@
+// The data tables: 111 files of static game data below "config/". A table is a record and a reader:
+//
+//   struct FundConvertInfo {                       // in namespace Config; the members are the file format
+//       static constexpr std::string_view file = "FundConvertInfo.dat";
+//       u32 convertRuleId{};                       // the first member is the key
+//       u32 sourceFund{};
+//   };
+//   struct FundConvertInfoReader : Kelm::DataReaderEx<Config::FundConvertInfo, FundConvertInfoReader> {
+//       int getFundConvertRuleId(int fund) const;  // what the game asks this table for
+//   };
+//
+//   auto rule = FundConvertInfoReader::getInstance().getItem(7); // empty when there is none
+//
+// One .cpp file of the theme brings the codec in, with one line for each record:
+//
+//   #include "tables/data_reader_codec.h"
+//   template class Kelm::DataReader<Config::FundConvertInfo>;
+//
+// A new table also gets its row in reader_manager.cpp. Tables load and answer on the frame thread.
+#pragma once
+
+#include "framework/record.h"
+
+#include <algorithm>
+#include <concepts>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace Kelm {
+
+// Whole numbers of any width are looked up as u32. A record whose key is a record itself names it:
+// using Key = FilterId.
+template<class T> struct KeyOf {
+    using Type = u32;
+};
+template<class T>
+    requires requires { typename T::Key; }
+struct KeyOf<T> {
+    using Type = typename T::Key;
+};
+
+// The records of one table in ascending order of their keys (numbers compare unsigned). Of several
+// records with one key, the first in the file stays. Who holds a record keeps it over a reload.
+template<class T> class DataReader {
+public:
+    using Key = typename KeyOf<T>::Type;
+    using Record = std::shared_ptr<const T>;
+
+    // Empty when there is none. Of a number only the bits count that the record's own key has.
+    Record getItem(Key key) const {
+        if constexpr (std::integral<Key>)
+            key &= keyBits;
+        if (last < keys.size() && keys[last] == key)
+            return records[last];
+        const auto found = std::lower_bound(keys.begin(), keys.end(), key);
+        if (found == keys.end() || *found != key)
+            return {};
+        last = std::size_t(found - keys.begin());
+        return records[last];
+    }
+
+    auto begin() const { return records.begin(); }
+    auto end() const { return records.end(); }
+    std::size_t size() const { return records.size(); }
+    bool empty() const { return records.empty(); }
+
+    // Both add to the records that are there. False when the data is missing or broken: a log line
+    // says why, and the records before the fault stay.
+    bool load(const std::string& path);
+    bool load(std::string_view bytes, const std::string& name);
+    // From "config/" on the search paths, with the application package as a second source if allowed.
+    // Counts as one load in the failure report.
+    bool loadFromFile(bool allowPackage);
+
+    void clear() {
+        keys.clear();
+        records.clear();
+    }
+    template<class Condition> void eraseIf(Condition condition) {
+        std::size_t kept = 0;
+        for (std::size_t i = 0; i < records.size(); ++i) {
+            if (condition(*records[i]))
+                continue;
+            keys[kept] = keys[i];
+            records[kept++] = std::move(records[i]);
+        }
+        keys.resize(kept);
+        records.resize(kept);
+    }
+
+    static std::string write(const std::vector<T>& records); // the bytes of a table file
+
+protected:
+    DataReader() = default;
+    ~DataReader() = default;
+    DataReader(const DataReader&) = delete;
+    DataReader& operator=(DataReader&&) = default;
+
+    static inline const DataReader* living = nullptr;
+    template<class U> friend const DataReader<U>& table();
+
+private:
+    static const u32 keyBits;
+
+    void readNext(BufferStream& stream);
+    void sortByKey();
+
+    std::vector<Key> keys; // keys[i] belongs to records[i]
+    std::vector<Record> records;
+    mutable std::size_t last = 0; // the last one found, often asked for again
+};
+
+// The records of a table when only the record type is known: table<Config::shopInfo>().getItem(3).
+template<class T> const DataReader<T>& table() {
+    struct Empty : DataReader<T> {};
+    static const Empty empty;
+    return DataReader<T>::living ? *DataReader<T>::living : empty;
+}
+
+// The base of the reader R of records T. What a reader derives from its records it builds in
+// `void index()`, which runs after every load, whole or broken. Each load fills a fresh reader and
+// moves it over the old one, so nothing derived outlives its records. A reader that must not index
+// a broken load declares `void indexFailed(R& old)`, which runs instead and may keep parts of the old.
+template<class T, class R> class DataReaderEx : public DataReader<T> {
+public:
+    static R& getInstance() {
+        static R& reader = create();
+        return reader;
+    }
+
+    int initial() { // answers 0: a broken table never stops the start
+        extendedInitial(false);
+        return 0;
+    }
+    bool extendedInitial(bool allowPackage) {
+        R fresh;
+        const bool loaded = fresh.loadFromFile(allowPackage);
+        return replaceBy(fresh, loaded);
+    }
+    // The same from bytes in memory; for tests and tools.
+    bool initialFrom(std::string_view bytes) {
+        R fresh;
+        const bool loaded = fresh.load(bytes, std::string(T::file));
+        return replaceBy(fresh, loaded);
+    }
+
+    void index() {}
+
+private:
+    static R& create() {
+        static R reader;
+        DataReader<T>::living = &reader;
+        return reader;
+    }
+    bool replaceBy(R& fresh, bool loaded) {
+        R& old = static_cast<R&>(*this);
+        if constexpr (requires { fresh.indexFailed(old); }) {
+            if (loaded)
+                fresh.index();
+            else
+                fresh.indexFailed(old);
+        } else {
+            fresh.index();
+        }
+        old = std::move(fresh);
+        return loaded;
+    }
+};
+
+// The bytes of a table file: writeTable<Config::UIColor>({{.id = 1, .name = "white", .red = 255}}).
+template<class T> std::string writeTable(const std::vector<T>& records) { return DataReader<T>::write(records); }
+
+// For indexes. Appends the value to the key's list, unless it is already the last one there.
+template<class K, class V> void addOnce(std::map<K, std::vector<V>>& index, K key, V value) {
+    std::vector<V>& list = index[key];
+    if (list.empty() || list.back() != value)
+        list.push_back(std::move(value));
+}
+// The key's list, empty when there is none. It lives until the next load of its table.
+template<class K, class V, class C>
+const std::vector<V>& listOf(const std::map<K, std::vector<V>, C>& index, const std::type_identity_t<K>& key) {
+    static const std::vector<V> none;
+    const auto found = index.find(key);
+    return found == index.end() ? none : found->second;
+}
+// The key's value, or the fallback.
+template<class Map>
+typename Map::mapped_type valueOf(const Map& index, const auto& key, typename Map::mapped_type fallback = {}) {
+    const auto found = index.find(key);
+    return found == index.end() ? fallback : found->second;
+}
+
+}
