@@ -171,6 +171,26 @@ private:
     }
 };
 
+// The base of a reader whose records are asked for by their `name`. Of equal names the record with
+// the larger key counts.
+template<class T, class R> class NamedDataReader : public DataReaderEx<T, R> {
+public:
+    using Record = typename DataReader<T>::Record;
+
+    Record getItemFromName(std::string_view name) const { // empty when there is none
+        const auto found = byName.find(name);
+        return found == byName.end() ? Record() : found->second;
+    }
+
+    void index() {
+        for (const Record& record : *this)
+            byName[record->name] = record;
+    }
+
+protected:
+    std::map<std::string, Record, std::less<>> byName;
+};
+
 // The bytes of a table file: writeTable<Config::UIColor>({{.id = 1, .name = "white", .red = 255}}).
 template<class T> std::string writeTable(const std::vector<T>& records) { return DataReader<T>::write(records); }
 
