@@ -13,7 +13,7 @@ struct FeatureCalculateID {
 };
 
 struct AttributeFunctionParamRule {
-    u8 paramIndex{};             // the parameter that this rule fills
+    u8 paramIndex{};           // the parameter that this rule fills
     std::vector<u16> inputIds; // growth inputs whose values are added to the base value
     i32 baseValue{};
 };

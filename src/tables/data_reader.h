@@ -34,11 +34,9 @@ namespace Kelm {
 
 // Whole numbers of any width are looked up as u32. A record whose key is a record itself names it:
 // using Key = FilterId.
-template<class T> struct KeyOf {
-    using Type = u32;
-};
+template<class T> struct KeyOf { using Type = u32; };
 template<class T>
-    requires requires { typename T::Key; }
+requires requires { typename T::Key; }
 struct KeyOf<T> {
     using Type = typename T::Key;
 };

@@ -14,9 +14,11 @@ namespace detail {
 
 // A list in braces refuses a number that its member may not hold: that tells the width of the key.
 template<class T> consteval u32 keyBits() {
-    if constexpr (requires(u32 key) { T{key}; } || requires(i32 key) { T{key}; })
+    if constexpr (
+        requires(u32 key) { T{key}; } || requires(i32 key) { T{key}; })
         return 0xFFFFFFFF;
-    else if constexpr (requires(u16 key) { T{key}; } || requires(i16 key) { T{key}; })
+    else if constexpr (
+        requires(u16 key) { T{key}; } || requires(i16 key) { T{key}; })
         return 0xFFFF;
     else
         return 0xFF;

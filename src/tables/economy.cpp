@@ -71,9 +71,8 @@ FundConvertInfoReader::Record FundConvertInfoReader::getFundConvertItemFromSourc
 }
 
 FundConvertInfoReader::Record FundConvertInfoReader::getFundConvertItemFromFund(int source, int target) const {
-    const auto found = std::ranges::find_if(*this, [&](const Record& rule) {
-        return rule->sourceFund == u32(source) && rule->targetFund == u32(target);
-    });
+    const auto found = std::ranges::find_if(
+        *this, [&](const Record& rule) { return rule->sourceFund == u32(source) && rule->targetFund == u32(target); });
     return found == end() ? Record() : *found;
 }
 

@@ -37,7 +37,7 @@ struct FundChargeRule {
     u32 property{}; // the role property that contributes
     i32 carried1{};
     i32 carried2{};
-    u8 signMode{}; // 1: only positive values count, 2: only values of 0 or less, else all
+    u8 signMode{};                   // 1: only positive values count, 2: only values of 0 or less, else all
     std::vector<FundPair> fundPairs; // empty: a rule of the charging speed
 };
 
@@ -180,7 +180,7 @@ private:
 struct CooldownGroupInfoReader : Kelm::DataReaderEx<Config::CooldownGroupInfo, CooldownGroupInfoReader> {};
 
 struct CraftInfoReader : Kelm::DataReaderEx<Config::CraftInfo, CraftInfoReader> {
-    int getCraftIdFromCapsule(int capsule) const;                   // or -1
+    int getCraftIdFromCapsule(int capsule) const;                     // or -1
     const std::vector<u32>& getCraftsForProperty(u32 property) const; // that change it at their highest level
     std::vector<u32> getCraftIdFromBuildingId(int building) const;
 
@@ -191,6 +191,6 @@ private:
     std::map<u32, std::vector<u32>> craftsOfProperty;
 };
 
-struct CraftTrendCategoryInfoReader
-    : Kelm::DataReaderEx<Config::CraftTrendCategoryInfo, CraftTrendCategoryInfoReader> {};
+struct CraftTrendCategoryInfoReader : Kelm::DataReaderEx<Config::CraftTrendCategoryInfo, CraftTrendCategoryInfoReader> {
+};
 struct BuildingTypeInfoReader : Kelm::DataReaderEx<Config::BuildingTypeInfo, BuildingTypeInfoReader> {};

@@ -5,9 +5,9 @@
 #include <functional>
 #include <string>
 
-extern int g_systemLanguageType;            // id of the text language, an index into lists of texts
-extern int g_defaultLanguageType;           // the first one that the game allows
-extern std::string g_globalCVLanguageName;  // code of the voice language; empty: not chosen yet
+extern int g_systemLanguageType;           // id of the text language, an index into lists of texts
+extern int g_defaultLanguageType;          // the first one that the game allows
+extern std::string g_globalCVLanguageName; // code of the voice language; empty: not chosen yet
 
 namespace Config {
 

@@ -34,5 +34,5 @@ struct PlayerRelationshipInfo {
 
 struct LoudChatTypeInfoReader : Kelm::DataReaderEx<Config::LoudChatTypeInfo, LoudChatTypeInfoReader> {};
 struct GuildGradationInfoReader : Kelm::DataReaderEx<Config::GuildGradationInfo, GuildGradationInfoReader> {};
-struct PlayerRelationshipInfoReader
-    : Kelm::DataReaderEx<Config::PlayerRelationshipInfo, PlayerRelationshipInfoReader> {};
+struct PlayerRelationshipInfoReader : Kelm::DataReaderEx<Config::PlayerRelationshipInfo, PlayerRelationshipInfoReader> {
+};
