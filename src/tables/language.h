@@ -2,16 +2,8 @@
 // them when they load; the launch and the scripts may set them too.
 #pragma once
 
-#include <functional>
 #include <string>
 
 extern int g_systemLanguageType;           // id of the text language, an index into lists of texts
 extern int g_defaultLanguageType;          // the first one that the game allows
 extern std::string g_globalCVLanguageName; // code of the voice language; empty: not chosen yet
-
-namespace Config {
-
-// Asks the device for its locale; "" when it has none. The application sets it at the start.
-extern std::function<std::string()> getSystemLocalLanguage;
-
-}

@@ -2,6 +2,7 @@
 
 #include "engine/base/log.h"
 #include "engine/files/store.h"
+#include "host/host.h"
 #include "tables/data_reader_codec.h"
 #include "tables/language.h"
 
@@ -17,7 +18,6 @@ template class Kelm::DataReader<Config::CampaignScheduleInfo>;
 int g_systemLanguageType = 0;
 int g_defaultLanguageType = 0;
 std::string g_globalCVLanguageName;
-std::function<std::string()> Config::getSystemLocalLanguage = [] { return std::string(); };
 
 void GlobalConfigInfoReader::index() {
     if (!g_globalCVLanguageName.empty() || empty())
@@ -36,7 +36,8 @@ void LanguageConfigInfoReader::index() {
         g_systemLanguageType = chosen;
         return;
     }
-    const std::string locale = Config::getSystemLocalLanguage();
+    Host* const host = Host::find();
+    const std::string locale = host ? host->getSystemLocalLanguage() : "";
     for (const Record& language : *this) {
         if (strcasecmp(language->code.c_str(), locale.c_str()) != 0 || !isAllowed(language->languageId))
             continue;
