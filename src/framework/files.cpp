@@ -1,0 +1,98 @@
+#include "framework/files.h"
+
+#include <cstring>
+#include <dirent.h>
+#include <memory>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace Kelm {
+namespace {
+
+std::string subPath(std::string path, const std::string& name) {
+    if (path.ends_with('/') || path.ends_with('\\'))
+        path.pop_back();
+    return path + "/" + name;
+}
+
+std::vector<std::string> namesIn(const std::string& path, int mask) {
+    std::vector<std::string> names;
+    for (FILE_ENTRY_PAIR& entry : listEntriesInDirectory(path, mask))
+        names.push_back(std::move(entry.name));
+    return names;
+}
+
+}
+
+std::string joinRelativePath(const std::string& directory, const std::string& relative) {
+    return directory.empty() || directory.ends_with('/') ? directory + relative : directory + "/" + relative;
+}
+
+bool statEntryOfPath(const std::string& path, FILE_ENTRY_STAT& stat) {
+    stat.kind = FILE_ENTRY_STAT::other;
+    struct stat status {};
+    if (lstat(path.c_str(), &status) != 0)
+        return false;
+    if (S_ISDIR(status.st_mode))
+        stat.kind = FILE_ENTRY_STAT::directory;
+    else if (S_ISREG(status.st_mode))
+        stat.kind = FILE_ENTRY_STAT::file;
+    stat.size = status.st_size;
+    stat.modificationTime = status.st_mtime;
+    return true;
+}
+
+bool removeFileOfPath(const std::string& path) { return unlink(path.c_str()) == 0; }
+bool removeDirectoryOfPath(const std::string& path) { return rmdir(path.c_str()) == 0; }
+
+std::vector<FILE_ENTRY_PAIR> listEntriesInDirectory(const std::string& path, int mask) {
+    std::vector<FILE_ENTRY_PAIR> entries;
+    const std::unique_ptr<DIR, int (*)(DIR*)> directory(opendir(path.c_str()), &closedir);
+    if (!directory)
+        return entries;
+    while (const dirent* entry = readdir(directory.get())) {
+        const std::string name = entry->d_name;
+        if (name == "." || name == "..")
+            continue;
+        int kind = entry->d_type == DT_DIR   ? FILE_ENTRY_STAT::directory
+                   : entry->d_type == DT_REG ? FILE_ENTRY_STAT::file
+                                             : FILE_ENTRY_STAT::other;
+        if (entry->d_type == DT_UNKNOWN) { // some storages don't tell
+            FILE_ENTRY_STAT stat;
+            statEntryOfPath(subPath(path, name), stat);
+            kind = stat.kind;
+        }
+        if ((kind == FILE_ENTRY_STAT::directory && mask & LIST_DIRECTORIES) ||
+            (kind == FILE_ENTRY_STAT::file && mask & LIST_FILES))
+            entries.push_back({kind == FILE_ENTRY_STAT::file, name});
+    }
+    return entries;
+}
+
+std::vector<std::string> listDirectories(const std::string& path) { return namesIn(path, LIST_DIRECTORIES); }
+
+std::vector<std::string> listFileNames(const std::string& path, bool recursive) {
+    if (!recursive)
+        return namesIn(path, LIST_FILES);
+    std::vector<std::string> names;
+    for (const auto& [isFile, name] : listEntriesInDirectory(path, LIST_BOTH)) {
+        if (isFile) {
+            names.push_back(name);
+            continue;
+        }
+        for (const std::string& below : listFileNames(subPath(path, name), true))
+            names.push_back(name + "/" + below);
+    }
+    return names;
+}
+
+int truncateDirectory(const std::string& path, bool removeSelf) {
+    int removed = 0;
+    for (const auto& [isFile, name] : listEntriesInDirectory(path, LIST_BOTH)) {
+        const std::string entry = subPath(path, name);
+        removed += isFile ? removeFileOfPath(entry) : truncateDirectory(entry, true);
+    }
+    return removed + (removeSelf && removeDirectoryOfPath(path));
+}
+
+}

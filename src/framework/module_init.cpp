@@ -1,0 +1,12 @@
+#include "framework/module_init.h"
+
+#include "framework/log.h"
+#include "framework/protocol_version.h"
+
+int ModuleInit::start() {
+    Kelm::ProtocolVersion::getInstance().setVersion(Proto::version);
+    for (const int status : {0, 1, 2})
+        Kelm::Log::setLogLevel(status, Kelm::ALL_LOG_LEVEL);
+    Kelm::Log::logdebug_f("Log Level:%d", Kelm::Log::getLogLevel(0));
+    return 0;
+}
