@@ -77,9 +77,10 @@ TEST_F(FontsTest, drawsWhatItMeasures) {
     }
 }
 
-TEST_F(FontsTest, emptyTextHasAHeightOnly) {
+TEST_F(FontsTest, emptyTextHasNoPicture) {
     EXPECT_EQ(fonts.measure("", {"box", 10}), Vec2(0, 10));
-    EXPECT_EQ(fonts.draw("", {"box", 10}).width, 0);
+    EXPECT_EQ(fonts.measure("", {"box", 10, {50, 30}}), Vec2(50, 30)); // input fields are touched there
+    EXPECT_EQ(fonts.draw("", {"box", 10, {50, 30}}).width, 0);
 }
 
 TEST_F(FontsTest, missingCharactersComeFromTheFallbackFiles) {

@@ -231,7 +231,7 @@ Fonts::Layout Fonts::layOut(std::string_view text, const TextStyle& style) {
         layout.textHeight += (layout.rows.empty() ? 0 : face.gap) + row.above + row.below;
         layout.rows.push_back(row);
     }
-    layout.width = text.empty() ? 0 : boxWidth ? boxWidth : std::min(textWidth, longestSide);
+    layout.width = boxWidth ? boxWidth : std::min(textWidth, longestSide);
     layout.height = boxHeight ? boxHeight : std::min(layout.textHeight, longestSide);
     return layout;
 }
@@ -243,7 +243,7 @@ Vec2 Fonts::measure(std::string_view text, const TextStyle& style) {
 
 Image Fonts::draw(std::string_view text, const TextStyle& style) {
     const Layout layout = layOut(text, style);
-    if (layout.width == 0)
+    if (text.empty() || layout.width == 0)
         return {};
 
     Image image{layout.width, layout.height, std::vector<std::uint8_t>(std::size_t(4) * layout.width * layout.height)};

@@ -6,7 +6,7 @@
 //
 // Lines break at "\n" and, when the box has a width, at blanks and between ideographs, or
 // between any two characters of a word that is longer than a line. What doesn't fit the
-// box's height is cut.
+// box's height is cut. Empty text is one line high and has no width, except that of its box.
 #pragma once
 
 #include "engine/base/current.h"

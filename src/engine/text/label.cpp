@@ -27,7 +27,7 @@ void Label::changed() {
 }
 
 void Label::makePicture() {
-    if (hasPicture() || Node::size().x <= 0)
+    if (hasPicture() || string.empty() || Node::size().x <= 0)
         return;
     const auto draw = [text = string, style = look] { return Fonts::get().draw(text, style); };
     setTexture(make<Texture>(draw(), draw));
