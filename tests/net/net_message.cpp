@@ -1,0 +1,253 @@
+#include "net/net_message.h"
+
+#include "framework/clock.h"
+#include "framework/codec.h"
+#include "framework/loopback.h"
+
+#include <algorithm>
+#include <gtest/gtest.h>
+#include <map>
+
+using namespace std::string_literals;
+using Servers = std::map<std::string, ServerConnectDetail>;
+
+namespace {
+
+struct TestHost : GatewayHost {
+    const GatewaySettings& settings() const override { return loginSettings; }
+    GatewayMaskKeys maskKeys() const override { return keys; }
+    ServerConnectDetail& connectDetail() override { return detail; }
+    std::optional<std::string> serverKey() const override { return key; }
+    bool takeReconnectRequest() override { return std::exchange(reconnect, false); }
+    void serverConnected() override { events += "connected;"; }
+    void serviceOffline(int error) override { events += "offline " + std::to_string(error) + ";"; }
+    bool isPatching() const override { return patching; }
+    bool isLoginServerListInUse() const override { return servers.has_value(); }
+    std::optional<ServerConnectDetail> findLoginServer(const std::string& name) const override {
+        const auto found = servers->find(name);
+        return found == servers->end() ? std::nullopt : std::optional(found->second);
+    }
+    bool startPatchCheck(const PatchCheckConfig& config, u32 holdMask, bool force, int retryLimit) override {
+        patchCheck = config;
+        events += "patch " + std::to_string(holdMask) + (force ? " forced " : " ") + std::to_string(retryLimit) + ";";
+        return true;
+    }
+    std::string operatePath() const override { return "/data/"; }
+    std::string recordedVersionUrl() const override { return recordedUrl; }
+    void log(int, const std::string& text) override { lines += text + "\n"; }
+
+    GatewaySettings loginSettings;
+    GatewayMaskKeys keys{"key42", "key42"};
+    ServerConnectDetail detail;
+    std::optional<std::string> key;
+    bool reconnect = false, patching = false;
+    std::optional<Servers> servers;
+    PatchCheckConfig patchCheck;
+    std::string recordedUrl, events, lines;
+};
+
+class NetMessageTest : public testing::Test {
+protected:
+    NetMessageTest() {
+        Kelm::Clock::create();
+        Kelm::Selector::create();
+        gateway.setHost(host);
+        gateway.registerCommand({7, [this](Kelm::Session&, Kelm::Message& message) {
+                                     std::string text;
+                                     read(message, text);
+                                     texts += text + ";";
+                                     return true;
+                                 }});
+        host.loginSettings.defaultIP = "127.0.0.1";
+        host.loginSettings.defaultPort = std::to_string(listener.port());
+        EXPECT_EQ(Kelm::Service::getInstance().start(), 0);
+    }
+    ~NetMessageTest() override {
+        EXPECT_EQ(Kelm::Service::getInstance().stop(), 0);
+        NetMessage::destroy();
+        Kelm::Selector::destroy();
+        Kelm::Clock::destroy();
+        Kelm::Clock::unfreeze();
+        Kelm::Singleton<Kelm::Service>::destroy();
+    }
+
+    template<class Condition> bool passUntil(Condition reached) {
+        for (int i = 0; i < 5000; ++i) {
+            EXPECT_EQ(Kelm::Service::getInstance().runOnce(), 0);
+            if (reached())
+                return true;
+            usleep(1000);
+        }
+        return false;
+    }
+    bool passUntilEvents(const std::string& events) {
+        const bool reached = passUntil([&] { return host.events == events; });
+        EXPECT_EQ(host.events, events) << host.lines;
+        host.events.clear();
+        return reached;
+    }
+
+    TestHost host;
+    PeerListener listener;
+    std::string texts;
+    NetMessage& gateway = NetMessage::create();
+};
+
+// First and second frame of a connection under the key "key42", made with the openssl tool.
+const std::string hey = "\x0b\0\x69\xe3\x4c\x77\xa1\x44\x04\x60\x60"s;       // message 7, "Hey"
+const std::string unhandled = "\x0b\0\x68\xd3\xc9\xdc\x18\xcf\xc7\xd1\xaf"s; // message 42
+const std::string thenYou = "\x0b\0\x30\xd7\x38\x36\x1e\xb9\x47\xeb\xed"s;   // message 7, "You"
+
+TEST_F(NetMessageTest, exchangesTransformedMessages) {
+    EXPECT_EQ(gateway.tryConnect(std::nullopt), 0);
+    passUntilEvents("connected;");
+    EXPECT_EQ(gateway.tryConnect(std::nullopt), NetMessage::ALREADY_CONNECTED);
+    EXPECT_EQ(host.detail.purchaseUrl, "<default>");
+
+    Peer peer = listener.accept();
+    EXPECT_TRUE(gateway.sendMessage(0xfffb));
+    EXPECT_FALSE(gateway.sendMessage(1, std::string(16'373, 'x'))); // too long, and costs no key
+    EXPECT_TRUE(gateway.sendMessage(0x013c, "\x09\0\0\0\1\2"s));
+    EXPECT_TRUE(passUntil([&] { return peer.hasBytes(); }));
+    EXPECT_EQ(peer.receive(11), "\x0b\0\x6d\x02\xe6\x21\x39\xa0\xfd\x71\xf2"s);
+    EXPECT_EQ(peer.receive(11), "\x0b\0\x32\xb9\x66\xc0\xa3\x2f\x11\xcd\xa6"s);
+
+    peer.send(hey.substr(0, 5));
+    passUntil([n = 0]() mutable { return ++n == 3; });
+    peer.send(hey.substr(5) + thenYou);
+    EXPECT_TRUE(passUntil([&] { return texts == "Hey;You;"; })) << texts;
+}
+
+TEST_F(NetMessageTest, survivesGarbageAndStartsAnew) {
+    EXPECT_EQ(gateway.tryConnect(std::nullopt), 0);
+    passUntilEvents("connected;");
+    Peer peer = listener.accept();
+    peer.send(unhandled + thenYou);
+    EXPECT_TRUE(passUntil([&] { return texts == "You;"; }));
+
+    peer.send("\2\0"s + "\x0a\0garbage!"s + "\1\0"s); // two frames that can't be restored, then no frame at all
+    passUntilEvents("offline -6;");
+    EXPECT_NE(host.lines.find("Connection Disconnected: NetMessage disconnected with errno -499994(-6)"),
+              std::string::npos);
+
+    EXPECT_EQ(gateway.tryConnect(std::nullopt), 0);
+    passUntilEvents("connected;");
+    Peer next = listener.accept();
+    next.send(hey + thenYou.substr(0, 7));
+    next.close(); // in mid-frame
+    passUntilEvents("offline -2;");
+    EXPECT_EQ(texts, "You;Hey;");
+    EXPECT_FALSE(gateway.sendMessage(7));
+}
+
+TEST_F(NetMessageTest, mayBeStoppedByAHandler) {
+    gateway.registerCommand({7, [this](Kelm::Session&, Kelm::Message&) {
+                                 texts += "x";
+                                 gateway.stopConnect();
+                                 return gateway.tryConnect(std::nullopt) == 0;
+                             }});
+    EXPECT_EQ(gateway.tryConnect(std::nullopt), 0);
+    passUntilEvents("connected;");
+    Peer peer = listener.accept();
+    peer.send(hey + thenYou);
+    passUntilEvents("connected;"); // again, and never offline
+    EXPECT_EQ(texts, "x");
+}
+
+TEST_F(NetMessageTest, tellsTheBetterReason) {
+    EXPECT_EQ(gateway.tryConnect(std::nullopt), 0);
+    passUntilEvents("connected;");
+    gateway.setDisconnectReason(-500'003);
+    gateway.setDisconnectReason(-500'001);
+    listener.accept().close();
+    passUntilEvents("offline -500003;");
+}
+
+TEST_F(NetMessageTest, findsTheServerOfAKey) {
+    EXPECT_EQ(gateway.tryConnect("a"), NetMessage::SERVER_LIST_MISMATCH);
+    host.servers = {{"a", {"127.0.0.1", std::to_string(listener.port()), "url", "name"}}};
+    EXPECT_EQ(gateway.tryConnect(std::nullopt), NetMessage::SERVER_LIST_MISMATCH);
+    EXPECT_EQ(gateway.tryConnect("b"), NetMessage::UNKNOWN_SERVER_KEY);
+    EXPECT_FALSE(gateway.isRunning());
+    EXPECT_EQ(gateway.tryConnect("a"), 0);
+    EXPECT_EQ(host.detail.purchaseName, "name");
+    passUntilEvents("connected;");
+}
+
+TEST_F(NetMessageTest, triesAgainForAWhile) {
+    struct Case {
+        const char* reason;
+        std::string addresses;
+        std::optional<std::string> key;
+        std::string events;
+        u32 passes; // at least; the frozen clock leaves the window to them
+    };
+    const std::string refused = std::to_string(PeerListener().port());
+    const Case cases[] = {
+        {"no key, no second round", "127.0.0.1", std::nullopt, "offline -500111;", 2},
+        {"an empty key", "127.0.0.1", "", "offline -500111;", 90},
+        {"no hosts", " ; ,", "", "offline -500111;", 90}, // the last reason known
+    };
+    host.loginSettings.defaultPort = refused;
+    for (const Case& c : cases) {
+        host.loginSettings.defaultIP = c.addresses;
+        host.key = c.key;
+        Kelm::Clock::freeze(1'000'000);
+        const u32 start = Kelm::Service::getInstance().getRunSerial();
+        EXPECT_EQ(gateway.tryConnect(std::nullopt), 0);
+        for (int i = 0; i < 100; ++i)
+            Kelm::Service::getInstance().runOnce();
+        EXPECT_EQ(host.events, c.key ? "" : c.events) << c.reason; // 90 passes are over, 5 seconds are not
+        Kelm::Clock::freeze(1'005'000);
+        passUntilEvents(c.events);
+        EXPECT_GE(Kelm::Service::getInstance().getRunSerial() - start, c.passes) << c.reason;
+    }
+}
+
+TEST_F(NetMessageTest, needsBothMaskKeys) {
+    host.keys.gatewayToClient.clear();
+    EXPECT_EQ(gateway.tryConnect(std::nullopt), 0);
+    passUntilEvents("offline -16;");
+    EXPECT_EQ(host.lines, "Connection Error: gateway-c2g.key or gateway-g2c.key is missing or empty\n");
+}
+
+TEST_F(NetMessageTest, checksForPatchesBeforeItConnects) {
+    host.loginSettings.patchPackageDefaultUrl = "http://files/packages/all.zip";
+    host.recordedUrl = "http://old/v/version";
+    host.reconnect = true;
+    passUntilEvents("patch 8 2;");
+    EXPECT_EQ(host.patchCheck.versionUrl, "http://old/v/version"); // its folder isn't http://127.0.0.1/
+    EXPECT_EQ(host.patchCheck.patchRoot, "/data/patch/");
+    EXPECT_EQ(host.patchCheck.summary.baseUrl, "http://files/packages/");
+    EXPECT_EQ(host.patchCheck.active.fileName, "all.zip");
+    EXPECT_EQ(host.patchCheck.bulletin.baseUrl, "http://old/v/");
+    EXPECT_EQ(host.patchCheck.loginList.fileName, "");
+
+    host.patching = true;
+    EXPECT_FALSE(gateway.tryPrepareForConnect(0, true));
+    host.patching = false;
+    host.loginSettings.patchVersionUrl = "http://old/v/new";
+    EXPECT_TRUE(gateway.tryPrepareForConnect(0, true));
+    EXPECT_EQ(host.patchCheck.versionUrl, "http://old/v/new");
+    EXPECT_EQ(gateway.tryConnect(std::nullopt), 0);
+    EXPECT_FALSE(gateway.tryPrepareForConnect(0, true));
+}
+
+TEST(HostList, triesEveryAddressBeforeAnySecondPort) {
+    for (int seed = 0; seed < 20; ++seed) {
+        srand48(seed);
+        std::deque<HostListItem> hosts;
+        NetMessage::scanHostList("[10.0.0.1 ; 10.0.0.2]", "80,, 90", hosts);
+        ASSERT_EQ(hosts.size(), 4u);
+        EXPECT_NE(hosts[0].host, hosts[1].host);
+        EXPECT_NE(hosts[2].host, hosts[3].host);
+        for (const HostListItem& item :
+             {HostListItem{"10.0.0.1", 80}, {"10.0.0.1", 90}, {"10.0.0.2", 80}, {"10.0.0.2", 90}})
+            EXPECT_EQ(std::count(hosts.begin(), hosts.end(), item), 1) << item.host << item.port;
+    }
+    std::deque<HostListItem> hosts;
+    NetMessage::scanHostList(" ;\t,", "80", hosts);
+    EXPECT_TRUE(hosts.empty());
+}
+
+}
