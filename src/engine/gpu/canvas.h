@@ -55,6 +55,7 @@ public:
     int drawCalls() const;              // since beginFrame()
 
 private:
+    friend class Batch;
     friend struct Matrices;
     friend struct Clip;
     friend struct Target;
@@ -83,12 +84,12 @@ private:
 
     const glm::mat4& toClip() const; // present node to clip space
     void showWindow();
-    void bindTarget();
+    void viewTarget();
 
     State state;
     mutable glm::mat4 product{1};
     mutable bool productOld = true;
-    int windowFramebuffer = 0, windowStencilBits = 8;
+    int windowStencilBits = 8;
     std::unique_ptr<Batch> batch;
 };
 

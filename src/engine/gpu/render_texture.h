@@ -12,11 +12,11 @@ public:
     ~RenderTexture() override;
 
     bool lost() const;        // nothing drawn into it yet, or its context is gone
-    unsigned glFramebuffer(); // of the present context; 0 without one. For the canvas
+    unsigned glFramebuffer(); // to draw into now; 0 without a context. For the canvas
 
 private:
     unsigned framebuffer = 0;
-    int drawnIn = -1; // number of the context
+    int madeIn = 0, drawnIn = -1; // numbers of contexts
 };
 
 } // namespace engine

@@ -19,9 +19,6 @@ public:
     void setSmooth(bool linear); // linear at the start, else nearest
     unsigned glName();           // of the present context; 0 without one. For the canvas
 
-protected:
-    void forgetPixels() { image = {}; }
-
 private:
     void upload();
 

@@ -6,7 +6,6 @@
 #include "engine/gpu/texture.h"
 
 #include <map>
-#include <set>
 #include <string>
 #include <string_view>
 
@@ -21,7 +20,6 @@ public:
 
 private:
     std::map<std::string, Ref<Texture>, std::less<>> textures; // by resolved path
-    std::set<std::string, std::less<>> broken;                 // these had their log line
 };
 
 } // namespace engine

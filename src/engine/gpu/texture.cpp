@@ -1,0 +1,69 @@
+#include "engine/gpu/texture.h"
+
+#include "engine/base/screen.h"
+#include "engine/gpu/gpu.h"
+
+#include <GLES2/gl2.h>
+#include <algorithm>
+
+namespace engine {
+
+Texture::Texture(Image image, std::function<Image()> again)
+    : image(std::move(image)),
+      again(std::move(again)),
+      extent(this->image.width, this->image.height) {}
+
+Texture::~Texture() {
+    const Gpu* gpu = Gpu::find();
+    if (name && gpu && gpu->serial() == serial)
+        glDeleteTextures(1, &name);
+}
+
+Vec2 Texture::size() const {
+    const Screen* screen = Screen::find();
+    return extent / (screen ? screen->contentScale : 1);
+}
+
+void Texture::setSmooth(bool linear) {
+    filterSet = filterSet && smooth == linear;
+    smooth = linear;
+}
+
+unsigned Texture::glName() {
+    const Gpu* gpu = Gpu::find();
+    if (!gpu || !gpu->serial())
+        return 0;
+
+    if (serial != gpu->serial()) {
+        upload();
+        serial = gpu->serial();
+        filterSet = false;
+    }
+    if (!filterSet) {
+        const GLint filter = smooth ? GL_LINEAR : GL_NEAREST;
+        glBindTexture(GL_TEXTURE_2D, name);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
+        filterSet = true;
+    }
+    return name;
+}
+
+void Texture::upload() {
+    if (image.rgba.empty() && again) {
+        image = again();
+        if (image.width > 0)
+            extent = {image.width, image.height};
+    }
+    const int width = std::max(1, int(extent.x)), height = std::max(1, int(extent.y));
+    image.rgba.resize(std::size_t(4) * width * height); // what is missing is transparent
+
+    glGenTextures(1, &name);
+    glBindTexture(GL_TEXTURE_2D, name);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, image.rgba.data());
+    image = {};
+}
+
+} // namespace engine

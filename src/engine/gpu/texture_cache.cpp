@@ -1,0 +1,34 @@
+#include "engine/gpu/texture_cache.h"
+
+#include "engine/files/files.h"
+
+namespace engine {
+
+Ref<Texture> TextureCache::load(std::string_view name) {
+    const std::string path = Files::get().resolve(name);
+    if (const auto known = textures.find(path); known != textures.end())
+        return known->second;
+
+    const std::string bytes = Files::get().read(path);
+    if (bytes.empty())
+        return nullptr; // Files has told it
+    Image image = Image::decode(bytes);
+    if (image.width == 0) {
+        Files::get().report(name, "is no picture");
+        return nullptr;
+    }
+    const auto again = [path] { return Image::decode(Files::get().read(path)); };
+    return textures[path] = make<Texture>(std::move(image), again);
+}
+
+void TextureCache::drop(const Texture& texture) {
+    std::erase_if(textures, [&](const auto& entry) { return entry.second.get() == &texture; });
+}
+
+void TextureCache::dropUnused() {
+    std::erase_if(textures, [](const auto& entry) { return entry.second->uses() == 1; });
+}
+
+void TextureCache::clear() { textures.clear(); }
+
+} // namespace engine
