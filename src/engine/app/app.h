@@ -45,6 +45,8 @@ public:
 private:
     struct Services;
 
+    void advance(float seconds);
+
     Platform& platform;
     AppHooks& hooks;
     std::unique_ptr<Services> services;

@@ -36,12 +36,13 @@ private:
     };
 
     void handle(const SDL_Event& event);
+    void handleKey(int key, bool repeated);
 
     SDL_Window* window = nullptr;
     void* context = nullptr;
     std::vector<Box> boxes; // not shown yet
-    float frameHeight;
-    bool pressed = false; // the mouse button
+    unsigned parts;         // of SDL, in use
+    bool pressed = false;   // the mouse button
 };
 
 } // namespace engine

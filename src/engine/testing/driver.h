@@ -13,9 +13,12 @@
 #include "engine/testing/recorded_audio.h"
 
 #include <map>
+#include <optional>
 #include <string_view>
 
 namespace engine {
+
+enum class TouchPhase;
 
 struct DriverOptions {
     Vec2 frame{960, 640}, design{960, 640};
@@ -48,12 +51,15 @@ public:
 private:
     struct EmptyScene;
 
+    void feed(TouchPhase phase, int finger);
+
     Vec2 frameSize;
     std::unique_ptr<AppHooks> emptyScene;
     std::unique_ptr<OffscreenWindow> surface;
     RecordedAudio* sound = nullptr; // the App owns it
     std::unique_ptr<App> engine;
-    std::map<int, Vec2> fingers; // where they press
+    std::map<int, Vec2> fingers; // where they are, in the world
+    std::optional<Image> shot;   // of the last frame, once somebody asked
 };
 
 } // namespace engine

@@ -34,9 +34,6 @@ public:
     void pauseMusic(bool pause) override;
     void pauseEffects(bool pause) override;
     void end() override;
-
-private:
-    bool musicPaused = false;
 };
 
 } // namespace engine

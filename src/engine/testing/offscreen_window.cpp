@@ -1,0 +1,17 @@
+#include "engine/testing/offscreen_window.h"
+
+namespace engine {
+
+OffscreenWindow::OffscreenWindow(Vec2 frameSize, bool drawing)
+    : SdlWindow("", frameSize, drawing ? Kind::offscreen : Kind::none) {}
+
+void OffscreenWindow::showMessage(const std::string& text, const std::string& title) {
+    messages.push_back({text, title});
+    logLine("%s: %s", title.c_str(), text.c_str());
+}
+
+void OffscreenWindow::openKeyboard(const std::string&, const EntryRules&) { keyboardOpen = true; }
+
+void OffscreenWindow::closeKeyboard() { keyboardOpen = false; }
+
+} // namespace engine
