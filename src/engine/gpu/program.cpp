@@ -53,6 +53,8 @@ std::string logOf(unsigned name, decltype(glGetShaderiv) ask, decltype(glGetShad
     GLsizei written = 0;
     read(name, text.size(), &written, text.data());
     text.resize(written);
+    while (text.ends_with('\n'))
+        text.pop_back();
     return text;
 }
 
@@ -63,14 +65,21 @@ unsigned compile(GLenum kind, const std::string& text) {
     glCompileShader(shader);
     GLint good = 0;
     glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
-    if (!good)
-        logFault("a shader can't be compiled: %s", logOf(shader, glGetShaderiv, glGetShaderInfoLog).c_str());
-    return shader;
+    if (good)
+        return shader;
+    logFault("a shader can't be compiled: %s", logOf(shader, glGetShaderiv, glGetShaderInfoLog).c_str());
+    glDeleteShader(shader);
+    return 0;
 }
 
 unsigned link(const std::string& fragment) {
     const unsigned vertexShader = compile(GL_VERTEX_SHADER, vertexText);
     const unsigned fragmentShader = compile(GL_FRAGMENT_SHADER, fragment);
+    if (!vertexShader || !fragmentShader) {
+        glDeleteShader(vertexShader); // 0 is no fault here
+        glDeleteShader(fragmentShader);
+        return 0;
+    }
     const unsigned program = glCreateProgram();
     glAttachShader(program, vertexShader);
     glAttachShader(program, fragmentShader);

@@ -1,0 +1,172 @@
+#include "drawing.h"
+
+#include "engine/app/app.h"
+#include "engine/base/screen.h"
+#include "engine/files/store.h"
+#include "engine/input/keys.h"
+#include "engine/input/text_entry.h"
+#include "engine/input/touches.h"
+#include "engine/testing/driver.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+
+struct Scene : Node {
+    std::vector<std::string>& story;
+    explicit Scene(std::vector<std::string>& story) : story(story) { setTicking(true); }
+    ~Scene() override { story.push_back("gone"); }
+    void entered() override { story.push_back("entered"); }
+    void leaving() override {
+        story.push_back("left");
+        EXPECT_TRUE(Touches::find() && TextEntry::find() && Store::find()) << "the scene goes before the services";
+    }
+    void tick(float seconds) override { story.push_back("tick " + std::to_string(int(seconds * 1000 + 0.5f))); }
+};
+
+struct Hooks : AppHooks {
+    std::vector<std::string> story;
+    bool works = true;
+    bool launch() override {
+        story.push_back("launch");
+        Stage::get().show(make<Scene>(story));
+        return works;
+    }
+    void toBackground() override {
+        story.push_back("background");
+        Store::get().set("here", "no");
+        Stage::get().pause();
+    }
+    void toForeground() override {
+        story.push_back("foreground");
+        Stage::get().resume();
+    }
+};
+
+struct Clock : Platform {
+    double now = 100;
+    int shown = 0;
+    App* app = nullptr;
+    int waits = 0;
+    double seconds() const override { return now; }
+    void pump(double wait) override {
+        now += wait;
+        if (wait > 0 && ++waits == 3)
+            app->end();
+    }
+    void present() override { ++shown; }
+    void showMessage(const std::string&, const std::string&) override {}
+};
+
+using Story = std::vector<std::string>;
+
+} // namespace
+
+TEST(App, countsTimeByTheClockButNotInTheBackground) {
+    Clock clock;
+    Hooks hooks;
+    const std::string file = testing::TempDir() + "/app.store";
+    {
+        App app(clock, std::make_unique<RecordedAudio>(), hooks, {.storeFile = file});
+        EXPECT_TRUE(app.start({960, 640}));
+        EXPECT_EQ(hooks.story, (Story{"launch", "entered"}));
+        hooks.story.clear();
+
+        clock.now += 5;
+        app.frame(); // the first one has no length
+        clock.now += 0.25;
+        app.frame();
+        app.background();
+        app.background();
+        EXPECT_TRUE(std::ifstream(file)) << "stored at once";
+        clock.now += 10;
+        app.frame(); // paused
+        app.foreground();
+        app.frame();
+        clock.now += 0.5;
+        app.frame();
+        EXPECT_EQ(hooks.story, (Story{"tick 0", "tick 250", "background", "foreground", "tick 0", "tick 500"}));
+        EXPECT_EQ(clock.shown, 4);
+        EXPECT_EQ(Stage::get().milliseconds(), 750);
+        EXPECT_TRUE(app.start({1, 1})) << "a new context, nothing else";
+        EXPECT_EQ(Screen::get().frameSize, Vec2(960, 640));
+        hooks.story.clear();
+    }
+    EXPECT_EQ(hooks.story, (Story{"left", "gone"}));
+}
+
+TEST(App, runsAtTheStagesIntervalUntilItsEnd) {
+    Clock clock;
+    Hooks hooks;
+    App app(clock, std::make_unique<RecordedAudio>(), hooks, {});
+    clock.app = &app;
+    app.start({960, 640});
+    hooks.story.clear();
+    Stage::get().frameInterval = 0.125;
+    app.run();
+    EXPECT_EQ(hooks.story, (Story{"tick 0", "tick 125", "tick 125"}));
+    EXPECT_TRUE(app.ended());
+    app.end();
+    app.frame();
+    EXPECT_EQ(hooks.story.size(), 3u) << "nothing happens after the end";
+}
+
+TEST(App, aFailedLaunchEndsIt) {
+    Clock clock;
+    Hooks hooks;
+    hooks.works = false;
+    App app(clock, std::make_unique<RecordedAudio>(), hooks, {});
+    EXPECT_FALSE(app.start({960, 640}));
+    EXPECT_FALSE(app.started());
+    EXPECT_TRUE(app.ended());
+    EXPECT_FALSE(app.start({960, 640}));
+    app.run();
+    EXPECT_EQ(hooks.story, (Story{"launch"}));
+}
+
+TEST(Driver, feedsFingersAndTyping) {
+    struct Listener : TouchTarget, EntryListener {
+        Story story;
+        void note(const char* what, const Touch& touch) {
+            story.push_back(what + std::to_string(touch.finger) + ' ' + std::to_string(int(touch.world.x + 0.5f)) +
+                            ' ' + std::to_string(int(touch.world.y + 0.5f)));
+        }
+        bool touchBegan(const Touch& touch) override { return note("began ", touch), true; }
+        void touchMoved(const Touch& touch) override { note("moved ", touch); }
+        void touchEnded(const Touch& touch) override { note("ended ", touch); }
+        void touchCancelled(const Touch& touch) override { note("cancelled ", touch); }
+        void entryBegan() override {}
+        void entryChanged(const std::string& text) override { story.push_back(text); }
+        void entryReturned(const std::string& text) override { story.push_back(text + '!'); }
+        void entryEnded() override {}
+    };
+    Driver driver({.frame = {1280, 720}, .drawing = false});
+    Listener listener;
+    Touches::get().add(listener, 0, true);
+    driver.press({100, 200});
+    driver.press({300, 400}, 1);
+    driver.drag({101, 202});
+    driver.release();
+    driver.cancel(1);
+    EXPECT_EQ(listener.story, (Story{"began 0 100 200", "began 1 300 400", "moved 0 101 202", "ended 0 101 202",
+                                     "cancelled 1 300 400"}));
+
+    listener.story.clear();
+    driver.type("unheard");
+    TextEntry::get().open(listener, "", {});
+    EXPECT_TRUE(driver.window().keyboardOpen);
+    driver.type("abc\b\n");
+    EXPECT_FALSE(driver.window().keyboardOpen);
+    EXPECT_EQ(listener.story, (Story{"abc", "ab", "ab!"}));
+}
+
+TEST(Driver, listsMessageBoxes) {
+    Driver driver({.drawing = false});
+    messageBox("No room", "Warning");
+    ASSERT_EQ(driver.window().messages.size(), 1u);
+    EXPECT_EQ(driver.window().messages[0].text, "No room");
+    EXPECT_EQ(driver.window().messages[0].title, "Warning");
+}
