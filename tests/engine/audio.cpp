@@ -1,11 +1,13 @@
 #include "engine/audio/sdl_audio.h"
 #include "engine/files/files.h"
 #include "engine/scratch.h"
+#include "engine/testing/recorded_audio.h"
 
 #include <SDL.h>
 #include <SDL_mixer.h>
 #include <atomic>
 #include <gtest/gtest.h>
+#include <set>
 
 using namespace engine;
 
@@ -43,6 +45,10 @@ struct AudioTest : testing::Test {
     ~AudioTest() override { setLogSink({}); }
 };
 
+template<class Form> struct EveryAudio : AudioTest { Form audio; };
+using Forms = testing::Types<SdlAudio, RecordedAudio>;
+TYPED_TEST_SUITE(EveryAudio, Forms);
+
 // What would come out of the loudspeaker.
 struct SdlAudioTest : AudioTest {
     SdlAudio audio;
@@ -66,6 +72,37 @@ struct SdlAudioTest : AudioTest {
 };
 
 } // namespace
+
+TYPED_TEST(EveryAudio, playsOneMusicAtATime) {
+    Audio& audio = this->audio;
+    EXPECT_FALSE(audio.musicPlaying());
+    audio.playMusic("music/theme.wav", true);
+    EXPECT_TRUE(audio.musicPlaying());
+    audio.pauseMusic(true);
+    EXPECT_TRUE(audio.musicPlaying());
+    audio.playMusic("music/missing.wav", true);
+    EXPECT_FALSE(audio.musicPlaying());
+    audio.playMusic("music/theme.wav", true);
+    audio.stopMusic();
+    EXPECT_FALSE(audio.musicPlaying());
+}
+
+TYPED_TEST(EveryAudio, givesEachEffectAnIdOfItsOwn) {
+    Audio& audio = this->audio;
+    EXPECT_EQ(audio.playEffect("music/missing.wav"), 0u);
+    std::set<unsigned> ids{0};
+    for (int round = 0; round < 2; ++round) {
+        audio.preloadEffect("music/click.wav");
+        for (const char* name : {"music/click.wav", "music/click.wav", "package:music/short.wav"})
+            EXPECT_TRUE(ids.insert(audio.playEffect(name)).second) << name;
+        audio.stopEffect(*ids.rbegin());
+        audio.stopEffect(*ids.rbegin() + 1); // not given yet
+        audio.unloadEffect("music/click.wav");
+        audio.unloadEffect("music/missing.wav");
+        audio.end();
+    }
+    EXPECT_EQ(this->log.size(), 1u); // about the missing one
+}
 
 TEST_F(SdlAudioTest, mixesEffectsAndMusicByTheirVolumes) {
     audio.playMusic("music/theme.wav", true);

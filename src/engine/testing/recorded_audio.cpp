@@ -3,6 +3,7 @@
 #include "engine/files/files.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace engine {
 
@@ -43,9 +44,14 @@ void RecordedAudio::unloadEffect(std::string_view name) {
         effect.playing = effect.playing && effect.name != name;
 }
 
-void RecordedAudio::setMusicVolume(float share) { musicVolume = std::clamp(share, 0.0f, 1.0f); }
+static void setShare(float& volume, float share) {
+    if (std::isfinite(share))
+        volume = std::clamp(share, 0.0f, 1.0f);
+}
 
-void RecordedAudio::setEffectVolume(float share) { effectVolume = std::clamp(share, 0.0f, 1.0f); }
+void RecordedAudio::setMusicVolume(float share) { setShare(musicVolume, share); }
+
+void RecordedAudio::setEffectVolume(float share) { setShare(effectVolume, share); }
 
 void RecordedAudio::pauseMusic(bool) {}
 void RecordedAudio::pauseEffects(bool) {}

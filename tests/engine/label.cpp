@@ -1,0 +1,99 @@
+#include "engine/text/label.h"
+
+#include "engine/box_font.h"
+#include "engine/scene/stage.h"
+#include "engine/scratch.h"
+#include "engine/testing/driver.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+
+struct LabelTest : testing::Test {
+    Scratch scratch;
+    Driver driver{
+        {.package = scratch.zip("game.zip", {{"assets/font/box.ttf", boxFont({{U' ', 1000}, {U'a', 1000}})}})}};
+
+    Ref<Label> show(std::string text, Vec2 position) {
+        auto label = make<Label>(std::move(text), TextStyle{"box", 20});
+        label->setPosition(position);
+        Stage::get().scene()->add(label);
+        return label;
+    }
+    // Around all that isn't black, from the lower left.
+    Rect inked() {
+        const Image image = driver.picture();
+        int left = image.width, right = 0, bottom = image.height, top = 0;
+        for (int y = 0; y < image.height; ++y)
+            for (int x = 0; x < image.width; ++x)
+                if (image.at(x, image.height - 1 - y).r > 0) {
+                    left = std::min(left, x), right = std::max(right, x + 1);
+                    bottom = std::min(bottom, y), top = std::max(top, y + 1);
+                }
+        return right == 0 ? Rect{} : Rect{{left, bottom}, {right - left, top - bottom}};
+    }
+};
+
+} // namespace
+
+TEST_F(LabelTest, sizeIsTheExtentOfItsPixels) {
+    const Ref<Label> label = show("aaa", {200, 100});
+    driver.step();
+    EXPECT_EQ(label->size(), Vec2(60, 20));
+    EXPECT_EQ(inked(), (Rect{{170, 90}, {60, 20}})); // the middle is its place
+
+    label->setText("a\na");
+    EXPECT_EQ(label->size(), Vec2(20, 40)); // before the next drawing
+    driver.step();
+    EXPECT_EQ(inked(), (Rect{{190, 80}, {20, 40}}));
+
+    label->setStyle({"box", 10});
+    EXPECT_EQ(label->size(), Vec2(10, 20));
+    driver.step();
+    EXPECT_EQ(inked(), (Rect{{195, 90}, {10, 20}}));
+
+    label->setText("");
+    EXPECT_EQ(label->size().x, 0);
+    driver.step();
+    EXPECT_FALSE(label->hasPicture());
+    EXPECT_EQ(inked(), Rect{});
+}
+
+TEST_F(LabelTest, takesColourAndOpacity) {
+    const Ref<Label> label = show("a", {100, 100});
+    label->setColor({255, 128, 0});
+    driver.step();
+    EXPECT_EQ(driver.pixel(100, 100), (Color{255, 128, 0}));
+    label->setOpacity(128);
+    driver.step();
+    EXPECT_NEAR(driver.pixel(100, 100).r, 128, 1);
+}
+
+TEST_F(LabelTest, droppedPictureReturnsOnlyInSight) {
+    const Ref<Label> label = show("aaa", {-100, 100});
+    driver.step();
+    EXPECT_FALSE(label->hasPicture());
+    label->setPosition({-20, 100}); // its right end shows
+    driver.step();
+    EXPECT_TRUE(label->hasPicture());
+    EXPECT_EQ(driver.pixel(5, 100), (Color{255, 255, 255}));
+
+    label->setPosition({-100, 100});
+    label->dropPicture();
+    EXPECT_EQ(label->size(), Vec2(60, 20));
+    driver.step();
+    EXPECT_FALSE(label->hasPicture());
+    label->setPosition({100, 100});
+    driver.step();
+    EXPECT_EQ(driver.pixel(100, 100), (Color{255, 255, 255}));
+}
+
+TEST_F(LabelTest, survivesALostContext) {
+    show("a", {100, 100});
+    driver.step();
+    driver.loseContext();
+    driver.step();
+    EXPECT_EQ(driver.pixel(100, 100), (Color{255, 255, 255}));
+}
