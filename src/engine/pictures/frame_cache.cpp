@@ -55,7 +55,8 @@ static std::string pictureOf(std::string_view plist, const Plist& sheet) {
         if (!value.text.empty() && value.text != plist.substr(file) && Files::get().exists(folder + value.text))
             return folder + value.text;
 
-    const std::string base(plist.substr(0, std::max(plist.rfind('.') + 1, file + 1) - 1));
+    const std::size_t dot = plist.rfind('.');
+    const std::string base(dot < file ? plist : plist.substr(0, dot));
     const std::string usual = base + pictureExtension;
     return Files::get().exists(usual) ? usual : base + ".png";
 }
