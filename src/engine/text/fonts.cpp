@@ -16,7 +16,7 @@ namespace engine {
 
 namespace {
 
-constexpr int largestFont = 1000;  // pixels
+constexpr int largestFont = 1000; // pixels
 constexpr int longestSide = 8192; // of a picture; few GPUs take more
 constexpr char inPackage[] = "package:";
 
