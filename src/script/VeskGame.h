@@ -31,7 +31,6 @@ public:
     virtual std::string getConsolePassword() { return {}; }
 
     virtual void traceLog(const std::string& /*text*/) {}
-    virtual void showMessage(const std::string& text, const std::string& title);
     // A named game timer fired: raises event 1003 to the user interface.
     virtual void triggerTimer(int /*eventId*/, const VeskMessageParams& /*data*/) {}
     // Raises event 1090 to the hint scripts.

@@ -28,8 +28,8 @@ public:
     // What the running script has collected, to be handed to the raiser of a custom event.
     VeskMessageParams getCurBackList() const { return outgoing.empty() ? VeskMessageParams() : outgoing.back(); }
 
-    const Kelm::TinyBinary* findMessageParam(const std::string& name) const; // null: absent
-    Kelm::TinyBinary getMessageParam(const std::string& name) const;         // absent: empty, and a trace line
+    const Kelm::TinyBinary* findMessageParam(const std::string& name) const;      // null: absent
+    Kelm::TinyBinary getMessageParam(const std::string& name) const;              // absent: empty, and a trace line
     void setMessageParam(const std::string& name, const Kelm::TinyBinary& value); // lost outside a delivery
     void cloneAllMessageParam();                                                  // from the incoming to the outgoing
 

@@ -21,7 +21,9 @@ constexpr int nestingLimit = 200; // deliveries within deliveries; each takes it
 class Running {
 public:
     Running(VeskSpace& space, std::shared_ptr<lua_State> state)
-        : state(std::move(state)), top(lua_gettop(this->state.get())), outer(std::exchange(GVeskSpace, &space)) {}
+        : state(std::move(state)),
+          top(lua_gettop(this->state.get())),
+          outer(std::exchange(GVeskSpace, &space)) {}
     Running(const Running&) = delete;
     ~Running() {
         lua_settop(state.get(), top);
@@ -75,9 +77,7 @@ int fail(const char* format, const char* name) {
 
 }
 
-VeskSpace::~VeskSpace() {
-    state.reset();
-}
+VeskSpace::~VeskSpace() { state.reset(); }
 
 // Lua's memory. The user data is the space, which is how a state finds its way back to it.
 void* VeskSpace::allocate(void* space, void* block, std::size_t oldSize, std::size_t newSize) {
@@ -117,7 +117,7 @@ int VeskSpace::initialEmptySpace(const _VeskName& newName, VESK_SPACETYPE newTyp
         lua_getglobal(L, "table");
         lua_pushcfunction(L, getn);
         lua_setfield(L, -2, "getn");
-        installFunctions(L, newType);
+        installFunctions(L, unsigned(newType), getScriptFunctions());
         return 0;
     });
     if (status != LUA_OK)

@@ -24,7 +24,7 @@ public:
     struct VeskValues {
         virtual ~VeskValues() = default;
         virtual int push_datas(lua_State*) const { return 0; } // how many it pushed; negative: failed
-        virtual int get_datas(lua_State*) { return 0; } // reads from the top; how many it read; negative: failed
+        virtual int get_datas(lua_State*) { return 0; }        // reads from the top; how many it read; negative: failed
     };
 
     // The arguments of a call: values, a list of them, or a carrier.
@@ -53,15 +53,15 @@ public:
     void clear();
     bool isOpen() const { return state != nullptr; }
 
-    int runFile(const std::string& path);                   // 0, 1: no path or it failed, 5: path too long, 6: closed
-    int runBuf(std::string_view text);                      // the Lua status, 0 for success; 6: closed
-    void onMessage(const VeskMessage& message);             // may nest, to a depth of 200 over all spaces
+    int runFile(const std::string& path);       // 0, 1: no path or it failed, 5: path too long, 6: closed
+    int runBuf(std::string_view text);          // the Lua status, 0 for success; 6: closed
+    void onMessage(const VeskMessage& message); // may nest, to a depth of 200 over all spaces
 
     // Call a global function. 2: it failed or is missing, 3: a result of the wrong kind, 4: the carrier
     // failed to push, 6: closed.
     int runFunction(const char* name, const Arguments& arguments = {});
     int runFunction(const char* name, const Arguments& arguments, bool& result);
-    int runFunction(const char* name, const Arguments& arguments, double& result); // a numeric text will do
+    int runFunction(const char* name, const Arguments& arguments, double& result);      // a numeric text will do
     int runFunction(const char* name, const Arguments& arguments, std::string& result); // and so will a number here
     int runFunction(const char* name, const Arguments& arguments, VeskVariant& result); // a boolean becomes 0 or 1, a
                                                                                         // number loses its fraction
@@ -110,7 +110,7 @@ private:
 // The space whose scripts run at the moment; null outside script code.
 extern VeskSpace* GVeskSpace;
 
-VeskSpace& GetVeskSpace(lua_State* state);              // whose state this is; coroutines too
+VeskSpace& GetVeskSpace(lua_State* state); // whose state this is; coroutines too
 void vesk_push(lua_State* state, const VeskVariant& value);
 
 // Lines of the script system, through the sinks of the space bank.

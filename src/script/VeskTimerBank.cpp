@@ -2,6 +2,7 @@
 
 #include "script/VeskSpaceBank.h"
 
+#include <algorithm>
 #include <limits>
 
 namespace {
@@ -9,9 +10,7 @@ namespace {
 constexpr i64 farthest = std::numeric_limits<i64>::max();
 
 // Scripts may ask for any period.
-i64 add(i64 time, i64 delay) {
-    return time > farthest - delay ? farthest : time + delay;
-}
+i64 add(i64 time, i64 delay) { return time > farthest - delay ? farthest : time + delay; }
 
 }
 
@@ -36,9 +35,10 @@ void VeskTimerBank::routine(i64 now) {
         VeskTimer& timer = *running.begin()->second;
         const VeskSpaceHandle handle = timer.space;
         const VeskTimeMessage message(timer.handle);
-        stop(timer);
         if (timer.repeat && timer.period > 0)
             start(timer, add(timer.due, timer.period));
+        else
+            stop(timer);
         // From here on the scripts may delete the timer.
         if (VeskSpace* space = VeskSpaceBank::getInstance().getLuaSpace(handle))
             space->onMessage(message);
@@ -112,14 +112,10 @@ void VeskTimerBank::resetTimer(VeskSpaceHandle space, u32 timer) {
     VeskTimer* found = getTimer(space, timer);
     if (!found)
         return;
-    if (found->on) {
-        const i64 rest = found->rest;
-        stop(*found);
+    if (found->on)
         start(*found, add(currentTime, found->period));
-        found->rest = rest;
-    } else {
+    else
         found->rest = found->period;
-    }
 }
 
 bool VeskTimerBank::delTimer(VeskSpaceHandle space) {
@@ -134,18 +130,20 @@ bool VeskTimerBank::delTimer(VeskSpaceHandle space) {
 }
 
 void VeskTimerBank::start(VeskTimer& timer, i64 due) {
+    if (timer.on)
+        takeOut(timer);
     timer.on = true;
     timer.due = due;
     running.emplace(due, &timer);
 }
 
-// The next start waits a full period.
 void VeskTimerBank::stop(VeskTimer& timer) {
-    auto [place, last] = running.equal_range(timer.due);
-    while (place != last && place->second != &timer)
-        ++place;
-    if (place != last)
-        running.erase(place);
+    takeOut(timer);
     timer.on = false;
-    timer.rest = 0;
+    timer.rest = 0; // the next start waits a full period
+}
+
+void VeskTimerBank::takeOut(const VeskTimer& timer) {
+    const auto [first, last] = running.equal_range(timer.due);
+    running.erase(std::find_if(first, last, [&](const auto& entry) { return entry.second == &timer; }));
 }

@@ -58,8 +58,9 @@ private:
     };
     VeskTimer* getTimer(VeskSpaceHandle space, u32 timer);
     const VeskTimer* getTimer(VeskSpaceHandle space, u32 timer) const;
-    void start(VeskTimer& timer, i64 due);
+    void start(VeskTimer& timer, i64 due); // a running one gets a new due time
     void stop(VeskTimer& timer);
+    void takeOut(const VeskTimer& timer);
 
     std::map<u16, SpaceTimers> bySpace;
     std::multimap<i64, VeskTimer*> running; // by due time

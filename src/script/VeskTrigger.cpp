@@ -10,7 +10,9 @@ namespace {
 class CostReport {
 public:
     CostReport(VeskSpace& space, const VeskTrigger& trigger, VeskTriggerStat& statistics)
-        : space(space), trigger(trigger), statistics(statistics) {}
+        : space(space),
+          trigger(trigger),
+          statistics(statistics) {}
 
     void start() { began = std::chrono::steady_clock::now(); }
 
@@ -70,25 +72,18 @@ bool VeskEvent::doValidate(const Trigger::Message& message) {
     return preValidate(static_cast<const VeskMessage&>(message));
 }
 
-VeskSpace* VeskEvent::getSelfSpace() const {
-    return bank ? &bank->getSpace() : nullptr;
-}
+VeskSpace* VeskEvent::getSelfSpace() const { return bank ? &bank->getSpace() : nullptr; }
 
-VeskTrigger* VeskEvent::getTrigger() const {
-    return static_cast<VeskTrigger*>(getAction());
-}
+VeskTrigger* VeskEvent::getTrigger() const { return static_cast<VeskTrigger*>(getAction()); }
 
-VeskSpace* VeskTrigger::getSelfSpace() const {
-    return bank ? &bank->getSpace() : nullptr;
-}
+VeskSpace* VeskTrigger::getSelfSpace() const { return bank ? &bank->getSpace() : nullptr; }
 
 int VeskTrigger::doAction() {
     if (!bank || !on)
         return 0;
     VeskSpace& space = bank->getSpace();
     struct Burst { // whatever the scripts do to their space, each beginning has its end
-        Burst(VeskSpace& space, VeskTrigger& trigger)
-            : space(space), trigger(trigger), hooks(space.getContextHooks()) {
+        Burst(VeskSpace& space, VeskTrigger& trigger) : space(space), trigger(trigger), hooks(space.getContextHooks()) {
             if (hooks)
                 hooks->onBeforeBurstTrigger(space, trigger);
         }
@@ -286,18 +281,10 @@ void VeskTriggerBank::retire(std::unique_ptr<VeskTrigger> trigger) {
         retiredTriggers.push_back(std::move(trigger));
 }
 
-VeskTrigger* VeskTriggerBank::getTrigger(u16 id) const {
-    return triggers.find(id);
-}
-VeskEvent* VeskTriggerBank::getEvent(u16 id) const {
-    return events.find(id);
-}
-VeskTrigger* VeskTriggerBank::getTrigger(const _VeskName& name) const {
-    return triggers.find(name);
-}
-VeskEvent* VeskTriggerBank::getEvent(const _VeskName& name) const {
-    return events.find(name);
-}
+VeskTrigger* VeskTriggerBank::getTrigger(u16 id) const { return triggers.find(id); }
+VeskEvent* VeskTriggerBank::getEvent(u16 id) const { return events.find(id); }
+VeskTrigger* VeskTriggerBank::getTrigger(const _VeskName& name) const { return triggers.find(name); }
+VeskEvent* VeskTriggerBank::getEvent(const _VeskName& name) const { return events.find(name); }
 
 int VeskTriggerBank::bindEvent(u16 eventId, u16 triggerId) {
     VeskEvent* event = getEvent(eventId);
@@ -305,12 +292,8 @@ int VeskTriggerBank::bindEvent(u16 eventId, u16 triggerId) {
     return event && trigger && triggerSpace.bindEventToAction(*event, trigger) ? 0 : -1;
 }
 
-std::vector<VeskTrigger*> VeskTriggerBank::listTriggers() const {
-    return triggers.list();
-}
-std::vector<VeskEvent*> VeskTriggerBank::listEvents() const {
-    return events.list();
-}
+std::vector<VeskTrigger*> VeskTriggerBank::listTriggers() const { return triggers.list(); }
+std::vector<VeskEvent*> VeskTriggerBank::listEvents() const { return events.list(); }
 
 namespace {
 
@@ -340,6 +323,4 @@ int VeskTriggerBank::onMessage(const VeskMessage& message) {
     return ran;
 }
 
-bool VeskTriggerBank::isTrackLogTrigger() {
-    return VeskSpaceBank::getInstance().isAllowTrackTrigger();
-}
+bool VeskTriggerBank::isTrackLogTrigger() { return VeskSpaceBank::getInstance().isAllowTrackTrigger(); }

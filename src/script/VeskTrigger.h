@@ -32,7 +32,7 @@ public:
     bool getOnOff() const { return on; }
     const _VeskName& getName() const { return name; }
     u16 getId() const { return id; }
-    VeskSpace* getSelfSpace() const;  // null outside a bank
+    VeskSpace* getSelfSpace() const; // null outside a bank
     VeskTrigger* getTrigger() const; // null while unbound
 
 private:
@@ -45,8 +45,8 @@ private:
 
 // What the runs of a trigger cost. Counted only while the space bank allows tracking.
 struct VeskTriggerStat {
-    u32 hits = 0;                         // messages that reached its events
-    u32 conditions = 0;                   // condition runs
+    u32 hits = 0;                          // messages that reached its events
+    u32 conditions = 0;                    // condition runs
     u32 conditionCost = 0, actionCost = 0; // of the last run, in milliseconds
 };
 
@@ -59,7 +59,7 @@ public:
     bool getOnOff() const { return on; }
     const _VeskName& getName() const { return name; }
     u16 getId() const { return id; }
-    VeskSpace* getSelfSpace() const; // null outside a bank
+    VeskSpace* getSelfSpace() const;                                           // null outside a bank
     const VeskTriggerStat* getTriggerStat() const { return statistics.get(); } // null: never tracked
 
     // Define or remove the Lua functions of a trigger. They answer the Lua status, 0 for success.
@@ -139,7 +139,7 @@ public:
     void setHook(VeskFeedback* hook) { feedback = hook; }
     VeskFeedback* getHook() const { return feedback; }
 
-    static bool isTrackLogTrigger(); // the space bank allows tracking
+    static bool isTrackLogTrigger();     // the space bank allows tracking
     static constexpr u32 costLimit = 10; // milliseconds; a run above it is reported
 
 private:

@@ -35,8 +35,11 @@ private:
         int processPoint = -1;           // milliseconds; -1: none
         VeskMessageParams data{};
     };
+    enum class Due { no, now, lastTime };
     template<class F> void change(const std::string& name, F f);
-    void fire(const WobTimerInfo& timer);
+    template<class Step> void fireEach(Step step);
+    static Due passTotalTime(WobTimerInfo& timer, float dt);
+    static bool passPeriod(WobTimerInfo& timer, float dt);
 
     std::map<std::string, WobTimerInfo> running;
     std::vector<WobTimerInfo> started;

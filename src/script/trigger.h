@@ -70,7 +70,7 @@ private:
 class TriggerSpace {
 public:
     bool possessAction(SpaceAction& action);
-    bool possessEvent(SpaceEvent& event); // the event begins unbound
+    bool possessEvent(SpaceEvent& event);                           // the event begins unbound
     bool bindEventToAction(SpaceEvent& event, SpaceAction* action); // null unbinds
     bool releaseNonBindAction(SpaceAction& action);
     bool releaseNonBindEvent(SpaceEvent& event);

@@ -1,0 +1,12 @@
+#include "script/VeskGame.h"
+
+namespace {
+
+VeskGame nobody;
+VeskGame* installed = &nobody;
+
+}
+
+VeskGame& VeskGame::get() { return *installed; }
+
+void VeskGame::install(VeskGame* game) { installed = game ? game : &nobody; }

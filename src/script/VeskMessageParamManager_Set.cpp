@@ -1,0 +1,69 @@
+#include "script/VeskMessageParamManager_Set.h"
+
+#include "script/functions.h"
+
+const Kelm::TinyBinary* VeskMessageParamManager_Set::findMessageParam(const std::string& name) const {
+    if (incoming.empty())
+        return nullptr;
+    const auto found = incoming.back().find(name);
+    return found == incoming.back().end() ? nullptr : &found->second;
+}
+
+Kelm::TinyBinary VeskMessageParamManager_Set::getMessageParam(const std::string& name) const {
+    if (const Kelm::TinyBinary* value = findMessageParam(name))
+        return *value;
+    VeskGame::get().traceLog("ERROR  key = " + name +
+                             (incoming.empty() ? " VeskMessageParamManager_Set Empty" : " has not param"));
+    return {};
+}
+
+void VeskMessageParamManager_Set::setMessageParam(const std::string& name, const Kelm::TinyBinary& value) {
+    if (!outgoing.empty())
+        outgoing.back()[name] = value;
+}
+
+void VeskMessageParamManager_Set::cloneAllMessageParam() {
+    if (incoming.empty() || outgoing.empty())
+        return;
+    for (const auto& [name, value] : incoming.back())
+        outgoing.back()[name] = value;
+}
+
+namespace {
+
+VeskMessageParamManager_Set& parameters() { return VeskMessageParamManager_Set::getInstance(); }
+
+void r_SetMessageParam(std::string name, Kelm::TinyBinary value) { parameters().setMessageParam(name, value); }
+Kelm::TinyBinary r_GetMessageParam(std::string name) { return parameters().getMessageParam(name); }
+bool r_HasMessageParam(std::string name) { return parameters().findMessageParam(name) != nullptr; }
+void r_CloneAllMessageParam() { parameters().cloneAllMessageParam(); }
+
+void r_SendMessageToHint(int id, std::vector<Kelm::TinyBinary> values) {
+    VeskGame::get().processHintCustomEvent(id, values, parameters().getCurBackList());
+}
+void r_SendMessageToHintDelay(int delay, int id, std::vector<Kelm::TinyBinary> values) {
+    VeskGame::get().queueTask(std::chrono::milliseconds(delay),
+                              [id, values = std::move(values), params = parameters().getCurBackList()] {
+                                  VeskGame::get().processHintCustomEvent(id, values, params);
+                              });
+}
+
+}
+
+const ScriptTable parameterFunctions{
+    everySpace,
+    {
+        SCRIPT_FN(SetMessageParam),
+        SCRIPT_FN(GetMessageParam),
+        SCRIPT_FN(HasMessageParam),
+        SCRIPT_FN(CloneAllMessageParam),
+    },
+};
+
+const ScriptTable hintFunctions{
+    spaces(0, 4, 10),
+    {
+        SCRIPT_FN(SendMessageToHint),
+        SCRIPT_FN(SendMessageToHintDelay),
+    },
+};

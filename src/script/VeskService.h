@@ -1,0 +1,28 @@
+// Drives the scripts once per service pass: timers, then the spaces that failed, then the console.
+//
+// The console is a tool for developers. It is off unless the host gives it a port, it listens to this
+// device only, and it lets nobody in before the game has both settings of the login.
+#pragma once
+
+#include "framework/service.h"
+#include "framework/session_bank.h"
+
+class VeskService : public Kelm::SessionBank, public Kelm::Module<VeskService> {
+public:
+    VeskService();
+
+    void listenForConsole(u16 port);
+    void setBaseScriptPath(std::string path);                           // the folder whose scripts the console edits
+    const std::string& getBaseScriptPath() const { return scriptPath; } // ends in a slash unless it is empty
+
+    int start();
+    int run();
+    int stop();
+
+protected:
+    std::unique_ptr<Kelm::SessionS> createSession() override;
+
+private:
+    std::string scriptPath;
+    bool enabled = true;
+};
