@@ -97,7 +97,8 @@ int CLuaController::reloadAllSpaces() {
         std::string text = "Failed to load trigger:";
         for (const std::string& name : failed)
             text += "\n" + name;
-        engine::messageBox(text, "ERROR");
+        if (engine::Platform* platform = engine::Platform::find())
+            platform->showMessage(text, "ERROR");
     }
     return 1;
 }

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-_VeskName::_VeskName(std::string_view name) {
+void _VeskName::assign(std::string_view name) {
     name = name.substr(0, std::min(name.find('\0'), maximum));
     std::copy(name.begin(), name.end(), text.begin());
 }

@@ -5,6 +5,7 @@
 
 #include <array>
 #include <compare>
+#include <concepts>
 #include <string_view>
 
 // Decides which functions the scripts of a space have and which events reach them.
@@ -27,7 +28,9 @@ class _VeskName {
 public:
     static constexpr std::size_t maximum = 56;
 
-    _VeskName(std::string_view text = {});
+    _VeskName() = default;
+    template<class T>
+    requires std::convertible_to<const T&, std::string_view> _VeskName(const T& text) { assign(text); }
     const char* c_str() const { return text.data(); }
     bool empty() const { return !text[0]; }
 
@@ -36,6 +39,8 @@ public:
     std::strong_ordering operator<=>(const _VeskName& other) const;
 
 private:
+    void assign(std::string_view name);
+
     std::array<char, maximum + 1> text{};
 };
 

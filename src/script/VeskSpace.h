@@ -30,16 +30,18 @@ public:
     // The arguments of a call: values, a list of them, or a carrier.
     class Arguments {
     public:
-        Arguments() = default;
-        Arguments(std::initializer_list<VeskVariant> values) : values(values.begin(), values.size()) {}
-        Arguments(std::span<const VeskVariant> values) : values(values) {}
-        Arguments(const std::vector<VeskVariant>& values) : values(values) {}
+        Arguments() : carrier(nullptr) {}
+        Arguments(std::span<const VeskVariant> values) : values(values), carrier(nullptr) {}
+        Arguments(const std::vector<VeskVariant>& values) : values(values), carrier(nullptr) {}
+        Arguments(std::initializer_list<VeskVariant> values)
+            : values(values.begin(), values.size()),
+              carrier(nullptr) {}
         Arguments(const VeskValues& carrier) : carrier(&carrier) {}
 
     private:
         friend VeskSpace;
         std::span<const VeskVariant> values;
-        const VeskValues* carrier = nullptr;
+        const VeskValues* carrier;
     };
 
     explicit VeskSpace(u16 index) : handle{index, 0}, triggerBank(*this) {}

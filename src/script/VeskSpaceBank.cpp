@@ -1,6 +1,18 @@
 #include "script/VeskSpaceBank.h"
 
+#include "bindings/reports.h"
+
 #include <cstdio>
+
+VeskSpaceBank::VeskSpaceBank() {
+    setScriptErrorSink([](const char* line) { getInstance().printError(line); });
+    forceDisableTrackLogTrigger(true);
+}
+
+void VeskSpaceBank::release() {
+    getInstance().initMaxSpaces(0); // while the bank can still be found: scripts have finalizers
+    destroy();
+}
 
 void VeskSpaceBank::initMaxSpaces(u16 count) {
     while (!inUse.empty())
@@ -130,6 +142,11 @@ void VeskSpaceBank::routine() {
         if (space && !space->hooks->onVeskException(std::exchange(space->pendingExit, 0)))
             delSpace(handle);
     }
+}
+
+void VeskSpaceBank::forceDisableTrackLogTrigger(bool disable) {
+    trackingAllowed = !disable;
+    VeskCourseTimeChecker::setLagCheck(trackingAllowed);
 }
 
 void VeskSpaceBank::printLog(const char* text) const {

@@ -12,7 +12,8 @@ public:
     using Sink = std::function<void(const char* text)>;
     using SpacesByName = std::map<_VeskName, VeskSpace*>;
 
-    static void release() { destroy(); } // with all spaces
+    VeskSpaceBank();
+    static void release(); // with all spaces
 
     void initMaxSpaces(u16 count); // deletes all spaces
     u16 getMaxSpaceLimit() const { return u16(slots.size()); }
@@ -41,7 +42,7 @@ public:
     void printLog(const char* text) const;
     void printError(const char* text) const;
 
-    void forceDisableTrackLogTrigger(bool disable) { trackingAllowed = !disable; }
+    void forceDisableTrackLogTrigger(bool disable);
     bool isAllowTrackTrigger() const { return trackingAllowed; } // lag checks and costs of triggers
 
 private:

@@ -3,6 +3,7 @@
 #include "script/VeskSpaceBank.h"
 
 #include <chrono>
+#include <optional>
 
 namespace {
 
@@ -64,11 +65,8 @@ int define(VeskSpace& space, const std::string& function, const std::string& bod
 
 bool VeskEvent::doValidate(const Trigger::Message& message) {
     VeskTrigger* trigger = getTrigger();
-    if (trigger && VeskTriggerBank::isTrackLogTrigger()) {
-        if (!trigger->statistics)
-            trigger->statistics = std::make_unique<VeskTriggerStat>();
-        ++trigger->statistics->hits;
-    }
+    if (trigger && VeskTriggerBank::isTrackLogTrigger())
+        ++trigger->track().hits;
     return preValidate(static_cast<const VeskMessage&>(message));
 }
 
@@ -99,12 +97,9 @@ int VeskTrigger::doAction() {
     if (burst.hooks && !burst.hooks->onTriggerEventHit(space, *this))
         return 0;
 
-    const bool tracked = VeskTriggerBank::isTrackLogTrigger();
-    if (tracked && !statistics)
-        statistics = std::make_unique<VeskTriggerStat>();
     std::optional<CostReport> costs;
-    if (tracked)
-        costs.emplace(space, *this, *statistics).start();
+    if (VeskTriggerBank::isTrackLogTrigger())
+        costs.emplace(space, *this, track()).start();
 
     bool met = checkCondition(space);
     if (met && burst.hooks)
@@ -119,6 +114,12 @@ int VeskTrigger::doAction() {
             costs->actionEnded();
     }
     return on;
+}
+
+VeskTriggerStat& VeskTrigger::track() {
+    if (!statistics)
+        statistics = std::make_unique<VeskTriggerStat>();
+    return *statistics;
 }
 
 bool VeskTrigger::checkCondition(VeskSpace& space) {

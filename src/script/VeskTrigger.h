@@ -52,7 +52,7 @@ struct VeskTriggerStat {
 
 class VeskTrigger : public Trigger::SpaceAction {
 public:
-    int doAction(SpaceEvent&) final { return doAction(); }
+    int doAction(Trigger::SpaceEvent&) final { return doAction(); }
     int doAction(); // 0 when it is off or its space forbade the run
 
     void setOnOff(bool value) { on = value; } // off at first
@@ -72,6 +72,8 @@ public:
 
 private:
     friend VeskTriggerBank;
+    friend VeskEvent;
+    VeskTriggerStat& track();
     bool checkCondition(VeskSpace& space);
     void directDoAction(VeskSpace& space);
 

@@ -38,9 +38,9 @@ public:
     const VeskEventKeys keys;
 };
 
-template<u16 number, VeskEventMatching matching, class... Keys> class VeskEventMsg : public VeskKeyedMessage {
+template<u16 number, VeskEventMatching how, class... Keys> class VeskEventMsg : public VeskKeyedMessage {
 public:
-    explicit VeskEventMsg(Keys... keys) : VeskKeyedMessage(number, matching, VeskEventKeys(keys...)) {}
+    explicit VeskEventMsg(Keys... keys) : VeskKeyedMessage(number, how, VeskEventKeys(keys...)) {}
 };
 
 #define EVENT(number, name, matching, spaceTypes, ...)                                                                 \

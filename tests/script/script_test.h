@@ -1,0 +1,59 @@
+// A folder of Lua files and a bank of spaces to run them in.
+#pragma once
+
+#include "engine/files/files.h"
+#include "script/VeskGame.h"
+#include "script/VeskSpaceBank.h"
+#include "script/VeskTimerBank.h"
+
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+
+class ScriptTest : public testing::Test {
+protected:
+    ScriptTest() {
+        std::string pattern = (std::filesystem::temp_directory_path() / "scriptXXXXXX").string();
+        folder = mkdtemp(pattern.data());
+        bank().initMaxSpaces(20);
+        bank().setLogFunc([this](const char* line) { log.push_back(line); });
+        bank().setErrorFunc([this](const char* line) { errors.push_back(line); });
+    }
+    ~ScriptTest() override {
+        VeskSpaceBank::release();
+        VeskTimerBank::release();
+        std::filesystem::remove_all(folder);
+    }
+
+    static VeskSpaceBank& bank() { return VeskSpaceBank::getInstance(); }
+
+    std::string write(const std::string& name, const std::string& text) {
+        const std::filesystem::path path = std::filesystem::path(folder) / name;
+        std::filesystem::create_directories(path.parent_path());
+        std::ofstream(path, std::ios::binary) << text;
+        return path.string();
+    }
+
+    // An open space with this script and an empty "main".
+    VeskSpace& space(const std::string& text, VESK_SPACETYPE type = VESK_SPACETYPE::ui, VeskContext* hooks = nullptr) {
+        const std::string name = "space" + std::to_string(++made);
+        VeskSpace* space = bank().createSpace(name, write(name + ".lua", "function main() end\n" + text), type, hooks);
+        if (!space)
+            throw std::runtime_error("the space did not load: " + (errors.empty() ? "" : errors.back()));
+        return *space;
+    }
+
+    // The value of a Lua expression, as text.
+    static std::string value(VeskSpace& space, const std::string& expression) {
+        std::string result;
+        space.runBuf("function valueOf() return tostring(" + expression + ") end");
+        space.runFunction("valueOf", {}, result);
+        return result;
+    }
+
+    std::string folder;
+    std::vector<std::string> log, errors;
+
+private:
+    int made = 0;
+};
