@@ -230,7 +230,7 @@ bool NetMessage::loadMaskKeys() {
     if (keys.clientToGateway.empty() || keys.gatewayToClient.empty())
         return false;
     sender = makeDesMaskStrategy(keys.clientToGateway);
-    receiver = makeDesMaskStrategy(keys.gatewayToClient);
+    receiver = makeVariableDictMaskStrategy(keys.gatewayToClient);
     return true;
 }
 

@@ -120,6 +120,41 @@ int RandomDesStep::decode(std::string_view source, std::span<char> destination) 
     return plain;
 }
 
+static const Fernholt::Strategy_WordCompress wordCode;
+
+static int copy(std::string_view source, std::span<char> destination) {
+    if (destination.size() < source.size())
+        return -1;
+    std::copy(source.begin(), source.end(), destination.begin());
+    return static_cast<int>(source.size());
+}
+
+int CompressDictStep::encode(std::string_view source, std::span<char> destination) {
+    return tree ? Fernholt::BaseProcessor(wordCode).encode(*tree, source, destination) : copy(source, destination);
+}
+
+int CompressDictStep::decode(std::string_view source, std::span<char> destination) {
+    return entry ? Fernholt::BaseProcessor(wordCode).decode(*entry, source, destination) : copy(source, destination);
+}
+
+void VariableDictStep::open() {
+    close();
+    des.open();
+}
+
+void VariableDictStep::close() {
+    tree.reset();
+    entry.reset();
+}
+
+int VariableDictStep::encode(std::string_view source, std::span<char> destination) {
+    return tree ? CompressDictStep::encode(source, destination) : des.encode(source, destination);
+}
+
+int VariableDictStep::decode(std::string_view source, std::span<char> destination) {
+    return entry ? CompressDictStep::decode(source, destination) : des.decode(source, destination);
+}
+
 }
 
 void MessageTransStrategy::open() {
@@ -150,9 +185,17 @@ std::string_view MessageTransStrategy::transform(std::string_view frame, bool en
     return {result->data(), size};
 }
 
-std::unique_ptr<MessageTransStrategy> makeDesMaskStrategy(const std::string& key) {
+template<class First> static std::unique_ptr<MessageTransStrategy> thenMasked(const std::string& key) {
     MessageTransStrategy::Steps steps;
-    steps.push_back(std::make_unique<CodeTrans::MaskDesStep>(key));
+    steps.push_back(std::make_unique<First>(key));
     steps.push_back(std::make_unique<CodeTrans::MaskKeyStep>(key));
     return std::make_unique<MessageTransStrategy>(std::move(steps));
+}
+
+std::unique_ptr<MessageTransStrategy> makeDesMaskStrategy(const std::string& key) {
+    return thenMasked<CodeTrans::MaskDesStep>(key);
+}
+
+std::unique_ptr<MessageTransStrategy> makeVariableDictMaskStrategy(const std::string& key) {
+    return thenMasked<CodeTrans::VariableDictStep>(key);
 }

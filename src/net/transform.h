@@ -4,6 +4,7 @@
 #pragma once
 
 #include "framework/message.h"
+#include "net/dictionary.h"
 #include "net/mask_key.h"
 
 #include <array>
@@ -70,6 +71,32 @@ private:
     std::size_t offset;
 };
 
+// Dictionary compression. Without a dictionary the body is copied.
+class CompressDictStep : public TransStep {
+public:
+    void resetDict(std::shared_ptr<const Fernholt::BaseTreeDictionary> forEncoding) { tree = std::move(forEncoding); }
+    void resetDict(std::shared_ptr<const Fernholt::BaseEntryDictionary> forDecoding) { entry = std::move(forDecoding); }
+    int encode(std::string_view source, std::span<char> destination) override;
+    int decode(std::string_view source, std::span<char> destination) override;
+
+protected:
+    std::shared_ptr<const Fernholt::BaseTreeDictionary> tree;
+    std::shared_ptr<const Fernholt::BaseEntryDictionary> entry;
+};
+
+// Dictionary compression once the connection has got a dictionary, mask-DES until then.
+class VariableDictStep : public CompressDictStep {
+public:
+    explicit VariableDictStep(std::string key) : des(std::move(key)) {}
+    void open() override;
+    void close() override;
+    int encode(std::string_view source, std::span<char> destination) override;
+    int decode(std::string_view source, std::span<char> destination) override;
+
+private:
+    MaskDesStep des;
+};
+
 }
 
 // The steps of one direction, in the order of the sender, with the two frame buffers that the steps
@@ -94,5 +121,7 @@ private:
     std::array<std::array<char, Kelm::Message::sizeMax>, 2> frames;
 };
 
-// Mask-DES, then the mask: how the gateway's messages travel, each direction with its own key.
-std::unique_ptr<MessageTransStrategy> makeDesMaskStrategy(const std::string& key);
+// How the gateway's messages travel, each direction with its own key: mask-DES, then the mask. The
+// gateway may compress its own with a dictionary in place of the mask-DES; no client asks it to.
+std::unique_ptr<MessageTransStrategy> makeDesMaskStrategy(const std::string& key);          // to the gateway
+std::unique_ptr<MessageTransStrategy> makeVariableDictMaskStrategy(const std::string& key); // from the gateway

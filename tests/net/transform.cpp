@@ -43,7 +43,7 @@ const Frame fromGateway[] = {
 };
 
 template<std::size_t n> void check(const std::string& key, const Frame (&frames)[n]) {
-    const auto sender = makeDesMaskStrategy(key), receiver = makeDesMaskStrategy(key);
+    const auto sender = makeDesMaskStrategy(key), receiver = makeVariableDictMaskStrategy(key);
     for (int connection = 0; connection < 2; ++connection) { // every connection begins its key anew
         sender->open();
         receiver->open();
@@ -99,6 +99,28 @@ TEST(Transform, rejectsBodiesThatCannotBeRestored) {
         ASSERT_EQ(receiver.decode({room, std::size_t(length)}, plain), 4) << c.text;
         EXPECT_EQ(std::string(plain, 4), "next") << c.text;
     }
+}
+
+TEST(Transform, compressesWhileThereIsADictionary) {
+    CodeTrans::VariableDictStep step("key42"), other("key42");
+    const auto tree = std::make_shared<Fernholt::BaseTreeDictionary>();
+    tree->reconstructBase();
+    tree->addLemma("ab", 300);
+    const auto entry = std::make_shared<Fernholt::BaseEntryDictionary>(301);
+    ASSERT_TRUE(Fernholt::BaseProcessor(Fernholt::Strategy_WordCompress()).convertToEntry(*tree, *entry));
+
+    char room[100], plain[100];
+    step.resetDict(tree);
+    step.resetDict(entry);
+    ASSERT_EQ(step.encode("abc", room), 4);
+    EXPECT_EQ(std::string(room, 4), "\x2c\x01\x63\0"s);
+    ASSERT_EQ(step.decode({room, 4}, plain), 3);
+    EXPECT_EQ(std::string(plain, 3), "abc");
+
+    step.open(); // a new connection has none
+    const int length = step.encode("abc", room);
+    ASSERT_EQ(other.decode({room, std::size_t(length)}, plain), 3);
+    EXPECT_EQ(std::string(plain, 3), "abc");
 }
 
 TEST(Transform, carriesARandomKey) {
