@@ -167,14 +167,14 @@ TEST(Actions, findTheirWayBack) {
          {moveTo(1, {}), rotateTo(1, 0), scaleTo(1, {}), fadeTo(1, 0), sequence({moveTo(1, {}), delay(1)})})
         EXPECT_FALSE(action.reversed);
 
-    // A spline retraces its points.
+    // A spline retraces its points, to the place where the node was before.
     const auto node = make<Node>();
     splineBy(1, curve, 0.5f).start (*node)(1);
     const auto back = splineBy(1, curve, 0.5f).reversed().start(*node);
     back(0.5f);
-    EXPECT_TRUE(near(node->position(), {100, 0}));
+    EXPECT_TRUE(near(node->position(), {95, 0}));
     back(1);
-    EXPECT_TRUE(near(node->position(), {5, 0}));
+    EXPECT_TRUE(near(node->position(), {0, 0}));
 }
 
 // Worked out by hand for the curve through (0,0), (0,0), (100,0), (100,100) and its middle.

@@ -288,7 +288,7 @@ TEST(Node, tidiesUpSteps) {
         ~Guard() { node.setPosition({7, 7}); }
     };
     const Action action{.seconds = 1,
-                        .start = [](Node& node) { return [guard = std::make_shared<Guard>(node)](float) {}; }};
+                        .start = [](Node& node) { return [guard = std::shared_ptr<Guard>(new Guard{node})](float) {}; }};
     struct Case {
         const char* reason;
         std::function<void(Node&)> end;

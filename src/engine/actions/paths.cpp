@@ -59,7 +59,7 @@ Action splineBy(float seconds, std::vector<Vec2> points, float tension) {
     move.reversed = [=] {
         std::vector<Vec2> back(points.rbegin(), points.rend());
         for (Vec2& point : back)
-            point -= points.back(); // where the way back begins
+            point -= points.back() + points.front(); // so that it ends where the way there was begun
         return splineBy(seconds, std::move(back), tension);
     };
     return move;

@@ -16,6 +16,11 @@ static void cut(std::string& text, int maxCharacters) {
             return text.resize(i);
 }
 
+static void openKeyboard(const std::string& text, const EntryRules& rules) {
+    if (Platform* platform = Platform::find())
+        platform->openKeyboard(text, rules);
+}
+
 static void closeKeyboard() {
     if (Platform* platform = Platform::find())
         platform->closeKeyboard();
@@ -41,12 +46,17 @@ void TextEntry::open(EntryListener& listener, std::string newText, EntryRules ne
     text = std::move(newText);
     rules = newRules;
     ++session;
-    if (Platform* platform = Platform::find())
-        platform->openKeyboard(text, rules);
+    openKeyboard(text, rules);
     listener.entryBegan();
 }
 
-void TextEntry::setRules(EntryRules newRules) { rules = newRules; }
+void TextEntry::setRules(EntryRules newRules) {
+    if (rules == newRules)
+        return;
+    rules = newRules;
+    if (current)
+        openKeyboard(text, rules);
+}
 
 void TextEntry::close() {
     if (!current)

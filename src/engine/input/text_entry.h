@@ -13,6 +13,8 @@ struct EntryRules {
     int maxCharacters = 0; // 0: no limit; what goes beyond is cut
     int mode = 6;          // 0: several lines
     int flag = 4;          // 0: a password
+
+    bool operator==(const EntryRules&) const = default;
 };
 
 struct EntryListener {
@@ -27,7 +29,7 @@ class TextEntry : public Current<TextEntry> {
 public:
     // Closes another entry first. entryBegan() comes inside open(), entryEnded() inside close().
     void open(EntryListener& listener, std::string text, EntryRules rules);
-    void setRules(EntryRules rules);
+    void setRules(EntryRules rules); // an open keyboard is opened again with them
     void close();
     EntryListener* listener() const; // null while closed
 
