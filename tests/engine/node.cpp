@@ -287,8 +287,8 @@ TEST(Node, tidiesUpSteps) {
         Node& node;
         ~Guard() { node.setPosition({7, 7}); }
     };
-    const Action action{.seconds = 1,
-                        .start = [](Node& node) { return [guard = std::shared_ptr<Guard>(new Guard{node})](float) {}; }};
+    const Action action{
+        .seconds = 1, .start = [](Node& node) { return [guard = std::shared_ptr<Guard>(new Guard{node})](float) {}; }};
     struct Case {
         const char* reason;
         std::function<void(Node&)> end;
