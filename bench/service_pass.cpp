@@ -1,0 +1,64 @@
+// bench: framework
+// A service pass with all modules of the framework and no traffic, beside the two calls to the
+// system that it can't do without. It must not allocate.
+#include "framework/clock.h"
+#include "framework/common_config.h"
+#include "framework/log.h"
+#include "framework/module_init.h"
+#include "framework/net_log.h"
+#include "framework/protocol_version.h"
+#include "framework/runtime_monitor.h"
+#include "framework/selector.h"
+#include "framework/signal_watcher.h"
+
+#include <benchmark/benchmark.h>
+#include <cstdlib>
+#include <new>
+#include <poll.h>
+#include <sys/time.h>
+
+static std::size_t allocations = 0;
+
+[[gnu::noinline]] void* operator new(std::size_t size) {
+    ++allocations;
+    if (void* memory = std::malloc(size))
+        return memory;
+    throw std::bad_alloc();
+}
+[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
+[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+
+static void plainCalls(benchmark::State& state) {
+    for (auto _ : state) {
+        timeval now;
+        gettimeofday(&now, nullptr);
+        benchmark::DoNotOptimize(poll(nullptr, 0, 0));
+    }
+}
+BENCHMARK(plainCalls);
+
+static void servicePass(benchmark::State& state) {
+    Kelm::RunTimeMonitor::create();
+    Kelm::Log::create();
+    Kelm::Log::setFileAbsolutePath("/nowhere"); // the benchmark leaves no files
+    Kelm::Signal::create();
+    Kelm::Clock::create();
+    Kelm::ProtocolVersion::create();
+    Kelm::NetLog::create();
+    Kelm::Selector::create();
+    CommonConfig::create();
+    ModuleInit::create();
+    Kelm::Service& service = Kelm::Service::getInstance();
+    if (!service.isStartForRun() && service.start() != 0)
+        return state.SkipWithError("the service doesn't start");
+
+    const std::size_t before = allocations;
+    int result = 0;
+    for (auto _ : state)
+        result |= service.runOnce();
+    if (result != 0)
+        return state.SkipWithError("a pass failed");
+    if (allocations != before)
+        return state.SkipWithError("a pass allocates");
+}
+BENCHMARK(servicePass);
