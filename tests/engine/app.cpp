@@ -8,6 +8,8 @@
 #include "engine/input/touches.h"
 #include "engine/testing/driver.h"
 
+#include <SDL.h>
+#include <cstring>
 #include <fstream>
 #include <gtest/gtest.h>
 
@@ -169,4 +171,76 @@ TEST(Driver, listsMessageBoxes) {
     ASSERT_EQ(driver.window().messages.size(), 1u);
     EXPECT_EQ(driver.window().messages[0].text, "No room");
     EXPECT_EQ(driver.window().messages[0].title, "Warning");
+}
+
+TEST(SdlWindow, theMouseIsAFingerAndKeysAreKeys) {
+    struct Listener : TouchTarget, KeyTarget, EntryListener {
+        Story story;
+        bool note(const char* what, const Touch& touch) {
+            story.push_back(what + std::to_string(int(touch.world.x)) + ' ' + std::to_string(int(touch.world.y)));
+            return true;
+        }
+        bool touchBegan(const Touch& touch) override { return note("began ", touch); }
+        void touchMoved(const Touch& touch) override { note("moved ", touch); }
+        void touchEnded(const Touch& touch) override { note("ended ", touch); }
+        void backKey() override { story.push_back("back"); }
+        void menuKey() override { story.push_back("menu"); }
+        void wheel(int delta) override { story.push_back("wheel " + std::to_string(delta)); }
+        void entryBegan() override {}
+        void entryChanged(const std::string& text) override { story.push_back(text); }
+        void entryReturned(const std::string& text) override { story.push_back(text + '!'); }
+        void entryEnded() override { story.push_back("closed"); }
+    };
+    Driver driver({.drawing = false});
+    Listener listener;
+    Touches::get().add(listener, 0, true);
+    Keys::get().add(listener);
+
+    const auto mouse = [](Uint32 type, Uint8 button, int x, int y) {
+        SDL_Event event{};
+        event.type = type;
+        if (type == SDL_MOUSEMOTION) {
+            event.motion.x = x;
+            event.motion.y = y;
+        } else {
+            event.button.button = button;
+            event.button.x = x;
+            event.button.y = y;
+        }
+        SDL_PushEvent(&event);
+    };
+    const auto key = [](SDL_Keycode code) {
+        SDL_Event event{};
+        event.type = SDL_KEYDOWN;
+        event.key.keysym.sym = code;
+        SDL_PushEvent(&event);
+    };
+    mouse(SDL_MOUSEMOTION, 0, 5, 5); // no finger yet
+    mouse(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_RIGHT, 5, 5);
+    mouse(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, 10, 40);
+    mouse(SDL_MOUSEMOTION, 0, 20, 50);
+    mouse(SDL_MOUSEBUTTONUP, SDL_BUTTON_LEFT, 20, 50);
+    SDL_Event wheel{};
+    wheel.type = SDL_MOUSEWHEEL;
+    wheel.wheel.y = -2;
+    SDL_PushEvent(&wheel);
+    key(SDLK_ESCAPE);
+    key(SDLK_APPLICATION);
+    driver.step();
+    EXPECT_EQ(listener.story, (Story{"began 10 600", "moved 20 590", "ended 20 590", "wheel -240", "back", "menu"}));
+
+    listener.story.clear();
+    TextEntry::get().open(listener, "", {});
+    SDL_Event typed{};
+    typed.type = SDL_TEXTINPUT;
+    std::strcpy(typed.text.text, "\u00f1o");
+    SDL_PushEvent(&typed);
+    key(SDLK_BACKSPACE);
+    key(SDLK_ESCAPE); // closes the entry and goes no further
+    SDL_Event quit{};
+    quit.type = SDL_QUIT;
+    SDL_PushEvent(&quit);
+    driver.step();
+    EXPECT_EQ(listener.story, (Story{"\u00f1o", "\u00f1", "closed"}));
+    EXPECT_TRUE(driver.app().ended());
 }
