@@ -1,0 +1,78 @@
+#include "tables/groups.h"
+
+#include "tables/data_reader_codec.h"
+
+template class Kelm::DataReader<Config::AwardGroupInfo>;
+template class Kelm::DataReader<Config::ConsumeGroupInfo>;
+template class Kelm::DataReader<Config::DemandGroupInfo>;
+template class Kelm::DataReader<Config::MeasureGroupInfo>;
+template class Kelm::DataReader<Config::AwardPoolInfo>;
+template class Kelm::DataReader<Config::AwardTableInfo>;
+template class Kelm::DataReader<Config::OccupyChannelInfo>;
+template class Kelm::DataReader<Config::TownInfo>;
+
+namespace {
+
+template<class Reader, class Item>
+void appendItems(const Reader& reader, const std::vector<u32>& groups, std::vector<Item>& items) {
+    for (const u32 id : groups)
+        if (const auto group = reader.getItem(id))
+            items.insert(items.end(), group->items.begin(), group->items.end());
+}
+
+}
+
+void AwardGroupInfoReader::getAwardItemVec(const std::vector<u32>& groups,
+                                           std::vector<Config::AwardGenerateItem>& items) const {
+    appendItems(*this, groups, items);
+}
+
+void ConsumeGroupInfoReader::getConsumeItemVec(const std::vector<u32>& groups,
+                                               std::vector<Config::ConsumeGenerateItem>& items) const {
+    appendItems(*this, groups, items);
+}
+
+void DemandGroupInfoReader::getDemandItemVec(const std::vector<u32>& groups,
+                                             std::vector<Config::DemandGenerateItem>& items) const {
+    appendItems(*this, groups, items);
+}
+
+void MeasureGroupInfoReader::getMeasureItemVec(const std::vector<u32>& groups,
+                                               std::vector<Config::MeasureGenerateItem>& items) const {
+    appendItems(*this, groups, items);
+}
+
+bool DemandGroupInfoReader::demandGroupIsHasCraftDemand(int group, int craft) const {
+    const Record demands = getItem(u32(group));
+    return demands && std::ranges::any_of(demands->items, [&](const Config::DemandGenerateItem& demand) {
+        // Existing data may also name the craft's building by a demand for a card with its id.
+        const auto* ofCard = demand.get_if<Config::item::DemandCapsule>();
+        const auto* ofCraft = demand.get_if<Config::item::DemandCraft>();
+        return (ofCraft && ofCraft->craft == u32(craft)) || (ofCard && ofCard->capsuleType == u32(craft));
+    });
+}
+
+std::vector<u32> AwardTableInfoReader::getAwardGroup(int table, const AreMet& areMet) const {
+    const auto isMet = [&](const Config::AwardPoolItem& item) {
+        if (!areMet || item.demandGroups.empty())
+            return true;
+        std::vector<Config::DemandGenerateItem> demands;
+        DemandGroupInfoReader::getInstance().getDemandItemVec(item.demandGroups, demands);
+        return areMet(demands);
+    };
+
+    std::vector<u32> awardGroups;
+    const Record found = getItem(u32(table));
+    if (!found)
+        return awardGroups;
+    for (const Config::AwardTableItem& entry : found->items) {
+        const auto pool = AwardPoolInfoReader::getInstance().getItem(entry.awardPool);
+        if (!pool)
+            continue;
+        for (const Config::AwardPoolGroup& group : pool->groups)
+            for (const Config::AwardPoolItem& item : group.items)
+                if (item.share != 0 && isMet(item))
+                    awardGroups.push_back(item.awardGroup);
+    }
+    return awardGroups;
+}

@@ -1,0 +1,114 @@
+#include "tables/skills.h"
+
+#include "tables/data_reader_codec.h"
+#include "tables/formula.h"
+#include "tables/texts.h"
+
+template class Kelm::DataReader<Config::BinaryParamConfigInfo>;
+template class Kelm::DataReader<Config::SkillInfo>;
+template class Kelm::DataReader<Config::SkillServerInfo>;
+template class Kelm::DataReader<Config::CompetitionModelImplementInfo>;
+template class Kelm::DataReader<Config::StatusInfo>;
+template class Kelm::DataReader<Config::SkillDesc>;
+
+using Config::BinaryParamType;
+
+const Config::CompetitionBinaryContentLeveled* Config::CompetitionLeveledParam::entryOfLevel(u32 level) const {
+    if (levels.empty())
+        return nullptr;
+    for (std::size_t i = 0; i + 1 < levels.size(); ++i)
+        if (levels[i].level >= level && levels[i + 1].level < level)
+            return &levels[i];
+    return &levels.back();
+}
+
+bool BinaryParamConfigInfoReader::convertBinaryParamValue(const Config::Blob& blob, BinaryParamType type,
+                                                          double& value) try {
+    switch (type) {
+    case BinaryParamType::Int:
+        value = Kelm::decode<i32>(blob.bytes());
+        return true;
+    case BinaryParamType::UInt:
+        value = Kelm::decode<u32>(blob.bytes());
+        return true;
+    case BinaryParamType::UShort:
+        value = Kelm::decode<u16>(blob.bytes());
+        return true;
+    default:
+        return false;
+    }
+} catch (const Kelm::OutOfBoundException&) {
+    return false;
+}
+
+double BinaryParamConfigInfoReader::convertBinaryParamValue(u32 paramId, const Config::Blob& blob) const {
+    const Record parameter = getItem(paramId);
+    double value = 0;
+    return parameter && convertBinaryParamValue(blob, parameter->paramType, value) ? value : 0;
+}
+
+std::string BinaryParamConfigInfoReader::convertBinaryParamContent(u32 paramId, const Config::Blob& blob) const {
+    const Record parameter = getItem(paramId);
+    if (!parameter)
+        return "--";
+    if (parameter->paramType == BinaryParamType::Text)
+        return blob.bytes();
+    double value;
+    return convertBinaryParamValue(blob, parameter->paramType, value) ? std::to_string(Config::wholeNumber(value)) : "??";
+}
+
+bool SkillServerInfoReader::getParamContent(int skillId, u32 paramId, u32 level,
+                                            Config::CompetitionBinaryContent& content) const {
+    const Record server = skillId < 0 ? Record() : getItem(u32(skillId));
+    if (!server || !SkillInfoReader::getInstance().getItem(u32(skillId)))
+        return false;
+    for (const auto& param : server->serverParams) {
+        const auto* entry = param.paramId == paramId ? param.entryOfLevel(level) : nullptr;
+        if (!entry || entry->contents.empty())
+            continue;
+        content = entry->contents.front();
+        return true;
+    }
+    return false;
+}
+
+std::string SkillDescReader::computeBinaryParamValue(const Config::SkillDescParamPair& pair, u32 level,
+                                                     const Config::Blob& blob, bool isFormula) {
+    const auto& parameters = BinaryParamConfigInfoReader::getInstance();
+    const auto parameter = parameters.getItem(pair.paramId);
+    if (!parameter)
+        return "--";
+
+    double value = 0;
+    if (isFormula) {
+        const auto result = Config::evaluateFormula("local level=" + std::to_string(int(level)) + ";" + blob.bytes());
+        if (const auto* number = std::get_if<double>(&result))
+            value = *number;
+        else if (!std::holds_alternative<Config::NoFormulaSpace>(result))
+            return "--";
+    } else if (!BinaryParamConfigInfoReader::convertBinaryParamValue(blob, parameter->paramType, value)) {
+        return parameters.convertBinaryParamContent(pair.paramId, blob);
+    }
+
+    const int shown = Config::wholeNumber(value);
+    return pair.modifyRuleId == 0
+               ? std::to_string(shown)
+               : StringTableParamModifyRuleReader::getInstance().computeParamValue(pair.modifyRuleId, shown);
+}
+
+std::string SkillDescReader::getSkillDesc(u32 skillId, u32 level) const {
+    const auto skill = SkillInfoReader::getInstance().getItem(skillId);
+    const Record description = skill && skill->descId >= 1 ? getItem(u32(skill->descId)) : Record();
+    if (!description || description->textId == 0)
+        return {};
+
+    std::vector<std::string> places;
+    for (const auto& pair : description->params) {
+        Config::CompetitionBinaryContent content;
+        if (SkillServerInfoReader::getInstance().getParamContent(int(skillId), pair.paramId, level, content))
+            places.push_back(computeBinaryParamValue(pair, level, content.value, content.contentKind == 1));
+        else
+            places.push_back("*");
+    }
+    return StringTableInfoReader::getInstance().GetStringInfo(int(description->textId), places);
+}
