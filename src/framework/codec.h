@@ -43,10 +43,10 @@ template<class T> void read(BufferStream& stream, T& value) {
     } else if constexpr (requires { T::textSize; }) {
         value.assign(stream.readString(T::textSize));
     } else if constexpr (requires { T::bytesSize; }) {
-        u8 size;
+        typename T::Count size;
         read(stream, size);
         if (size > T::bytesSize)
-            stream.onException(":: >> Binary size(%d) larger than %d", size, int(T::bytesSize));
+            stream.onException(":: >> Binary size(%d) larger than %d", int(size), int(T::bytesSize));
         value.resize(size);
         stream.readData(value.data(), size);
     } else if constexpr (std::is_same_v<T, std::string>) {
@@ -103,14 +103,17 @@ template<class T> void write(BufferStream& stream, const T& value) {
         else
             write(stream, value.value);
     } else if constexpr (requires { typename T::TagType; }) {
-        write(stream, value.tag);
-        std::visit([&](const auto& fields) { write(stream, fields); }, value.fields);
+        T opened = value;
+        if (opened.fields.index() == 0) // only the tag was set: its fields are 0 and empty
+            opened.openFields();
+        write(stream, opened.tag);
+        std::visit([&](const auto& fields) { write(stream, fields); }, opened.fields);
     } else if constexpr (requires { T::textSize; }) {
         stream.writeString(value, T::textSize);
     } else if constexpr (requires { T::bytesSize; }) {
         if (value.size() > T::bytesSize)
             stream.onException("::<< Binary size(%d) larger than %d", int(value.size()), int(T::bytesSize));
-        write(stream, u8(value.size()));
+        write(stream, typename T::Count(value.size()));
         stream.writeData(value.data(), value.size());
     } else if constexpr (std::is_same_v<T, std::string>) {
         stream.writeString(value);

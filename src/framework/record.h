@@ -34,10 +34,11 @@ template<std::size_t N> struct Text : std::string {
 // u16 length, then the bytes.
 using Blob = TinyBinary;
 
-// u8 length, then at most N bytes.
-template<std::size_t N> struct Bytes : std::string {
+// A length of type C, then at most N bytes.
+template<std::size_t N, class C = u8> struct Bytes : std::string {
     using std::string::string;
     using std::string::operator=;
+    using Count = C;
     static constexpr std::size_t bytesSize = N;
 };
 

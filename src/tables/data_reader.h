@@ -46,6 +46,7 @@ struct KeyOf<T> {
 template<class T> class DataReader {
 public:
     using Key = typename KeyOf<T>::Type;
+    using Item = T;
     using Record = std::shared_ptr<const T>;
 
     // Empty when there is none. Of a number only the bits count that the record's own key has.

@@ -45,11 +45,11 @@ void MeasureGroupInfoReader::getMeasureItemVec(const std::vector<u32>& groups,
 bool DemandGroupInfoReader::demandGroupIsHasCraftDemand(int group, int craft) const {
     const Record demands = getItem(u32(group));
     return demands && std::ranges::any_of(demands->items, [&](const Config::DemandGenerateItem& demand) {
-        // Existing data may also name the craft's building by a demand for a card with its id.
-        const auto* ofCard = demand.get_if<Config::item::DemandCapsule>();
-        const auto* ofCraft = demand.get_if<Config::item::DemandCraft>();
-        return (ofCraft && ofCraft->craft == u32(craft)) || (ofCard && ofCard->capsuleType == u32(craft));
-    });
+               // Existing data may also name the craft's building by a demand for a card with its id.
+               const auto* ofCard = demand.get_if<Config::item::DemandCapsule>();
+               const auto* ofCraft = demand.get_if<Config::item::DemandCraft>();
+               return (ofCraft && ofCraft->craft == u32(craft)) || (ofCard && ofCard->capsuleType == u32(craft));
+           });
 }
 
 std::vector<u32> AwardTableInfoReader::getAwardGroup(int table, const AreMet& areMet) const {

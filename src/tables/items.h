@@ -88,7 +88,7 @@ struct AwardCooldown {
 };
 struct AwardCustomInstance {
     u32 instance{};
-    Bounded<u8, 120> parameters;
+    Bytes<120, u16> parameters;
 };
 struct AwardBroadcast {
     u32 broadcast{};
@@ -241,7 +241,7 @@ struct DemandUncheckedFlag {
     u8 flag{};
 };
 struct DemandContextTagCount {
-    u8 filterKind{};   // 0: one property tag, else the tags of a property filter
+    u8 filterKind{}; // 0: one property tag, else the tags of a property filter
     u32 tagOrFilter{};
     i32 min{};
     i32 max{};

@@ -36,10 +36,10 @@ struct ModelParamInfo {
     i32 value{};
 };
 
-struct RoleModelConfig { // "modelConfig/NAME.rmc" holds one
-    u32 id{};            // 0: there is no model
-    u32 modelType{};     // 0: an armature, 1: Live2D
-    std::string fold;    // the folder below "char/"
+struct RoleModelConfig {      // "modelConfig/NAME.rmc" holds one
+    u32 id{};                 // 0: there is no model
+    u32 modelType{};          // 0: an armature, 1: Live2D
+    std::string fold;         // the folder below "char/"
     std::string armatureName; // .xml
     std::string plistName;    // .plist
     std::string pngName;      // "__N" within it: queries of the size answer N percent of it

@@ -1,11 +1,17 @@
 #include "tables/reader_manager.h"
 
 #include "tables/animation.h"
+#include "tables/capsules.h"
 #include "tables/chapters.h"
 #include "tables/combat.h"
 #include "tables/economy.h"
+#include "tables/groups.h"
+#include "tables/models.h"
 #include "tables/presentation.h"
+#include "tables/production.h"
 #include "tables/ranking.h"
+#include "tables/shops.h"
+#include "tables/skills.h"
 #include "tables/social.h"
 #include "tables/system.h"
 #include "tables/texts.h"
@@ -30,41 +36,23 @@ const Table tables[] = {
     row<BuildingInfoReader>(), row<HitEventInfoReader>(), row<CompetitionModelReader>(), row<charActionReader>(),
     row<charExpressionReader>(), row<boneInfoReader>(), row<CombatEngageRuleInfoReader>(),
     row<RankingScrambleInfoReader>(), row<FieldImplementTypeReader>(), row<EngageDecisionOptionTypeInfoReader>(),
-    row<UnitTemplateInfoReader>(), row<DeployTemplateInfoReader>(),
-    // row<ProduceLineTypeInfoReader>(),
-    // row<ProduceRuleInfoReader>(),
-    // row<AwardTableInfoReader>(),
-    // row<AwardGroupInfoReader>(),
-    // row<DemandGroupInfoReader>(),
-    // row<ProduceOccupyTypeInfoReader>(),
-    // row<ProduceAccelerateRuleInfoReader>(),
+    row<UnitTemplateInfoReader>(), row<DeployTemplateInfoReader>(), row<ProduceLineTypeInfoReader>(),
+    row<ProduceRuleInfoReader>(), row<AwardTableInfoReader>(), row<AwardGroupInfoReader>(),
+    row<DemandGroupInfoReader>(), row<ProduceOccupyTypeInfoReader>(), row<ProduceAccelerateRuleInfoReader>(),
     row<FundChargingInfoReader>(), row<FundTypeInfoReader>(), row<FundConvertInfoReader>(), row<CraftInfoReader>(),
     row<BuildingTypeInfoReader>(), row<PropertyFilterInfoReader>(), row<RolePropertyInfoReader>(),
     row<CraftTrendCategoryInfoReader>(), row<CooldownGroupInfoReader>(), row<ChapterLevelInfoReader>(),
     row<ChapterInfoReader>(), row<AchievementListInfoReader>(), row<CardAchievementInfoReader>(),
-    row<FundAchievementInfoReader>(), row<QuestAchievementInfoReader>(),
-    // row<RoleModelInfoReader>(),
-    // row<battleResolutionReader>(),
-    // row<shopInfoReader>(),
-    // row<commodityInfoReader>(),
-    // row<BinaryParamConfigInfoReader>(),
-    row<StringTableParamModifyRuleReader>(),
-    // row<SkillInfoReader>(),
-    row<StringTableInfoReader>(),
-    // row<SkillServerInfoReader>(),
-    // row<CompetitionModelImplementInfoReader>(),
-    // row<StatusInfoReader>(),
-    // row<SkillDescReader>(),
-    row<LoudChatTypeInfoReader>(), row<GuildGradationInfoReader>(), row<PlayerRelationshipInfoReader>(),
-    row<ClientShowInfoReader>(), row<ClientHintInfoReader>(),
-    // row<ForbiddenStringInfoReader>(),
-    row<CampaignTypeInfoReader>(), row<CampaignScheduleInfoReader>(), row<GlobalConfigInfoReader>(),
-    row<ClientCustomKeyInfoReader>(), row<SystemBroadcastInfoReader>(), row<LanguageConfigInfoReader>(),
-    // row<AwardPoolInfoReader>(),
-    // row<ConsumeGroupInfoReader>(),
-    // row<MeasureGroupInfoReader>(),
-    // row<OccupyChannelInfoReader>(),
-    // row<TownInfoReader>(),
+    row<FundAchievementInfoReader>(), row<QuestAchievementInfoReader>(), row<RoleModelInfoReader>(),
+    row<battleResolutionReader>(), row<shopInfoReader>(), row<commodityInfoReader>(),
+    row<BinaryParamConfigInfoReader>(), row<StringTableParamModifyRuleReader>(), row<SkillInfoReader>(),
+    row<StringTableInfoReader>(), row<SkillServerInfoReader>(), row<CompetitionModelImplementInfoReader>(),
+    row<StatusInfoReader>(), row<SkillDescReader>(), row<LoudChatTypeInfoReader>(), row<GuildGradationInfoReader>(),
+    row<PlayerRelationshipInfoReader>(), row<ClientShowInfoReader>(), row<ClientHintInfoReader>(),
+    row<ForbiddenStringInfoReader>(), row<CampaignTypeInfoReader>(), row<CampaignScheduleInfoReader>(),
+    row<GlobalConfigInfoReader>(), row<ClientCustomKeyInfoReader>(), row<SystemBroadcastInfoReader>(),
+    row<LanguageConfigInfoReader>(), row<AwardPoolInfoReader>(), row<ConsumeGroupInfoReader>(),
+    row<MeasureGroupInfoReader>(), row<OccupyChannelInfoReader>(), row<TownInfoReader>(),
     // row<NoviceInfoReader>(),
     row<UIStyleInfoReader>(), row<UIColorInfoReader>(), row<UIFontInfoReader>(), row<UIListFrameInfoReader>(),
     row<ParticlesInfoReader>(), row<PictureFontInfoReader>(), row<MaskProgressBarInfoReader>(), row<MusicInfoReader>(),
@@ -75,11 +63,11 @@ const Table tables[] = {
     // row<ArrangedStyleReader>(),
     // row<dialogueStyleReader>(),
     // row<diffusionLineInfoReader>(),
-    // row<CapsuleTypeInfoReader>(),
+    row<CapsuleTypeInfoReader>(),
     // row<CapsuleToneConvertInfoReader>(),
     // row<FacultyTrendGroupReader>(),
     // row<FieldTacticsInfoReader>(),
-    // row<CapsulePhaseInfoReader>(),
+    row<CapsulePhaseInfoReader>(),
     // row<CapsuleFacultyTrainInfoReader>(),
     // row<FieldDeployIndexInfoReader>(),
     // row<FormationTypeInfoReader>(),

@@ -54,7 +54,8 @@ std::string BinaryParamConfigInfoReader::convertBinaryParamContent(u32 paramId, 
     if (parameter->paramType == BinaryParamType::Text)
         return blob.bytes();
     double value;
-    return convertBinaryParamValue(blob, parameter->paramType, value) ? std::to_string(Config::wholeNumber(value)) : "??";
+    return convertBinaryParamValue(blob, parameter->paramType, value) ? std::to_string(Config::wholeNumber(value))
+                                                                      : "??";
 }
 
 bool SkillServerInfoReader::getParamContent(int skillId, u32 paramId, u32 level,

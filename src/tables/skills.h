@@ -110,7 +110,7 @@ struct SkillDesc {
 struct BinaryParamConfigInfoReader : Kelm::DataReaderEx<Config::BinaryParamConfigInfo, BinaryParamConfigInfoReader> {
     // False for types that are no number and for blobs of another size.
     static bool convertBinaryParamValue(const Config::Blob& blob, Config::BinaryParamType type, double& value);
-    double convertBinaryParamValue(u32 paramId, const Config::Blob& blob) const;            // or 0
+    double convertBinaryParamValue(u32 paramId, const Config::Blob& blob) const;        // or 0
     std::string convertBinaryParamContent(u32 paramId, const Config::Blob& blob) const; // "--" unknown, "??" broken
 };
 

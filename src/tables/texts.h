@@ -72,6 +72,8 @@ struct ClientShowInfoReader : Kelm::NamedDataReader<Config::ClientShowInfo, Clie
 
 struct ClientHintInfoReader : Kelm::NamedDataReader<Config::ClientHintInfo, ClientHintInfoReader> {};
 
+struct ForbiddenStringInfoReader : Kelm::DataReaderEx<Config::ForbiddenStringInfo, ForbiddenStringInfoReader> {};
+
 struct StringTableParamModifyRuleReader
     : Kelm::DataReaderEx<Config::StringTableParamModifyRuleInfo, StringTableParamModifyRuleReader> {
     std::string computeParamValue(u32 rule, int paramValue) const; // "<>" when there is none

@@ -1,0 +1,123 @@
+#include "tables/production.h"
+
+#include "tables/capsules.h"
+#include "tables/data_reader_codec.h"
+#include "tables/groups.h"
+
+template class Kelm::DataReader<Config::ProduceLineTypeInfo>;
+template class Kelm::DataReader<Config::ProduceOccupyTypeInfo>;
+template class Kelm::DataReader<Config::ProduceAccelerateRuleInfo>;
+template class Kelm::DataReader<Config::ProduceRuleInfo>;
+
+using Kelm::addOnce;
+using Kelm::listOf;
+
+void ProduceLineTypeInfoReader::index() {
+    for (const Record& line : *this)
+        boundedBy[line->limitProperty].push_back(line->lineTypeId);
+}
+
+const std::vector<u16>& ProduceLineTypeInfoReader::revertFind(u32 property) const {
+    return listOf(boundedBy, property);
+}
+
+void ProduceOccupyTypeInfoReader::index() {
+    for (const Record& type : *this)
+        if (type->lines.size() == 1)
+            ofSingleLine[type->lines.front()].push_back(type->occupyTypeId);
+}
+
+const std::vector<u32>& ProduceOccupyTypeInfoReader::getRulesByLine(u16 lineType) const {
+    return listOf(ofSingleLine, lineType);
+}
+
+void ProduceRuleInfoReader::initData() {
+    if (std::exchange(built, true))
+        return;
+    for (const Record& rule : *this) {
+        indexAwards(rule);
+        for (const u32 group : rule->cooldownGroups)
+            indexes.byCooldownGroup[group].push_back(rule->produceRuleId);
+        indexDemands(rule);
+        for (const u32 type : rule->occupyTypes)
+            indexes.byOccupyType[type].push_back(rule);
+        for (const u32 tag : rule->tags)
+            indexes.byTag[tag].push_back(rule->produceRuleId);
+    }
+}
+
+void ProduceRuleInfoReader::indexAwards(const Record& rule) {
+    std::vector<Config::DemandGenerateItem> demands;
+    DemandGroupInfoReader::getInstance().getDemandItemVec(rule->demandGroups, demands);
+    const auto demandedLevel = [&](u32 craft) { // the rule raises the craft from this level; 0: it builds it
+        u32 level = 0;
+        for (const auto& demand : demands)
+            if (const auto* ofCraft = demand.get_if<Config::item::DemandCraft>(); ofCraft && ofCraft->craft == craft)
+                level = ofCraft->min;
+        return int(level);
+    };
+
+    std::vector<Config::AwardGenerateItem> awards;
+    for (const u32 table : rule->awardTables)
+        AwardGroupInfoReader::getInstance().getAwardItemVec(
+            AwardTableInfoReader::getInstance().getAwardGroup(int(table)), awards);
+    for (const auto& award : awards) {
+        if (const auto* craft = award.key.get_if<Config::item::Craft>())
+            indexes.byCraftLevel[{craft->craft, demandedLevel(craft->craft)}] = rule;
+        else if (const auto* fund = award.key.get_if<Config::item::Fund>())
+            indexes.byAwardedFund[fund->fund].push_back(rule);
+        else if (const auto* card = award.key.get_if<Config::item::AwardCapsule>())
+            indexes
+                .byAwardedAppearance[CapsulePhaseInfoReader::getInstance().getAppearance(card->capsuleType,
+                                                                                         card->phase)]
+                .push_back(rule);
+        else if (const auto* trend = award.key.get_if<Config::item::AwardCraftTrend>())
+            indexes.byCraftTrend[{trend->craft, trend->trend}] = rule;
+    }
+}
+
+void ProduceRuleInfoReader::indexDemands(const Record& rule) {
+    std::vector<Config::DemandGenerateItem> demands;
+    DemandGroupInfoReader::getInstance().getDemandItemVec(rule->demandGroups, demands);
+    for (const auto& demand : demands) {
+        if (const auto* craft = demand.get_if<Config::item::DemandCraft>())
+            addOnce(indexes.byDemandedCraft, u16(craft->craft), rule->produceRuleId);
+        else if (const auto* cooldown = demand.get_if<Config::item::DemandCooldown>())
+            addOnce(indexes.byCooldownGroup, cooldown->cooldown, rule->produceRuleId);
+    }
+}
+
+ProduceRuleInfoReader::Record ProduceRuleInfoReader::getCraftProduceRule(int craft, int level) const {
+    return Kelm::valueOf(indexes.byCraftLevel, std::pair(craft, level));
+}
+
+std::vector<u32> ProduceRuleInfoReader::getinitProduceLine(int craft) const {
+    const Record rule = getCraftProduceRule(craft, 0);
+    return rule ? std::vector{rule->produceRuleId} : std::vector<u32>();
+}
+
+ProduceRuleInfoReader::Record ProduceRuleInfoReader::getProduceByCraftTrend(u16 craft, u16 trend) const {
+    return Kelm::valueOf(indexes.byCraftTrend, Config::TrendForCraftUnionAwardKey{craft, trend});
+}
+
+std::vector<ProduceRuleInfoReader::Record> ProduceRuleInfoReader::getAwardFund(int fund) const {
+    return listOf(indexes.byAwardedFund, fund);
+}
+
+std::vector<ProduceRuleInfoReader::Record> ProduceRuleInfoReader::getAwardCard(int appearance) const {
+    return listOf(indexes.byAwardedAppearance, appearance);
+}
+
+const std::vector<u32>& ProduceRuleInfoReader::getProduceDependedCraft(u16 craft) const {
+    return listOf(indexes.byDemandedCraft, craft);
+}
+
+const std::vector<u32>& ProduceRuleInfoReader::getProduceDependedCooldownGroup(u32 group) const {
+    return listOf(indexes.byCooldownGroup, group);
+}
+
+const std::vector<ProduceRuleInfoReader::Record>& ProduceRuleInfoReader::getProduceUsingOccupy(u32 occupyType) const {
+    return listOf(indexes.byOccupyType, occupyType);
+}
+
+const std::vector<u32>& ProduceRuleInfoReader::getProduceByTag(u32 tag) const { return listOf(indexes.byTag, tag); }
