@@ -286,7 +286,7 @@ Result BaseProcessor::importFromStream(Kelm::BufferStream& stream, BaseEntryDict
         }
         return SUCCESS;
     } catch (const Kelm::OutOfBoundException&) {
-        return READ_FAILED;
+        return BAD_CONTENT;
     }
 }
 
@@ -304,14 +304,14 @@ Result BaseProcessor::exportToStream(Kelm::BufferStream& stream, const BaseEntry
         }
         return SUCCESS;
     } catch (const Kelm::OutOfBoundException&) {
-        return FILE_FAILED;
+        return STREAM_FAILED;
     }
 }
 
 Result BaseProcessor::loadFromFile(const std::string& path, BaseEntryDictionary& dictionary) const {
     std::ifstream file(path, std::ios::binary);
     if (!file)
-        return FILE_FAILED;
+        return STREAM_FAILED;
     const std::string bytes(std::istreambuf_iterator<char>(file), {});
     Kelm::BufferStream stream(bytes);
     return importFromStream(stream, dictionary);
@@ -325,7 +325,7 @@ Result BaseProcessor::saveToFile(const std::string& path, const BaseEntryDiction
 
     std::ofstream file(path, std::ios::binary);
     file.write(stream.readPosition(), static_cast<std::streamsize>(stream.getRemainingReadSize()));
-    return file.flush() ? SUCCESS : FILE_FAILED;
+    return file.flush() ? SUCCESS : STREAM_FAILED;
 }
 
 bool BaseProcessor::convertToTree(const BaseEntryDictionary& from, BaseTreeDictionary& to) const {

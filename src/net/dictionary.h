@@ -121,8 +121,8 @@ public:
 enum Result : int {
     SUCCESS = 0,
     WORD_REFUSED = 1,     // a word is there twice, or has no place
-    FILE_FAILED = 2,      // can't be opened or written
-    READ_FAILED = 3,      // ends too early
+    STREAM_FAILED = 2,    // a file can't be opened or written; a report ends too early
+    BAD_CONTENT = 3,      // a dictionary ends too early; a report has a bad word or bytes left over
     BAD_COUNT = 4,        // negative, or more words than the dictionary holds
     BAD_WORD_LENGTH = 5,  // above 32
     WRONG_GENERATION = 6, // of a report

@@ -89,7 +89,7 @@ TEST(Dictionary, livesInAFile) {
         {"too many for the dictionary", "\x0b\0\0\0"s, BAD_COUNT, 0},
         {"a negative count", "\xff\xff\xff\xff"s, BAD_COUNT, 0},
         {"a long word, after a good one", "\2\0\0\0\1a\x21"s + std::string(33, 'x'), BAD_WORD_LENGTH, 1},
-        {"cut short", "\2\0\0\0\1a\2b"s, READ_FAILED, 1},
+        {"cut short", "\2\0\0\0\1a\2b"s, BAD_CONTENT, 1},
     };
     for (const Case& c : cases) {
         folder.write("case", c.bytes);
@@ -100,8 +100,8 @@ TEST(Dictionary, livesInAFile) {
     BaseEntryDictionary taken(10);
     taken.addLemma(0, "x");
     EXPECT_EQ(processor.loadFromFile(folder / "words", taken), WORD_REFUSED);
-    EXPECT_EQ(processor.loadFromFile(folder / "missing", taken), FILE_FAILED);
-    EXPECT_EQ(processor.saveToFile(folder / "no/such/folder", saved), FILE_FAILED);
+    EXPECT_EQ(processor.loadFromFile(folder / "missing", taken), STREAM_FAILED);
+    EXPECT_EQ(processor.saveToFile(folder / "no/such/folder", saved), STREAM_FAILED);
 }
 
 TEST(Dictionary, goesAwayInPieces) {
