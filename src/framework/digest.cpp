@@ -83,10 +83,10 @@ std::string GenFileLeftContentMD5Str(std::FILE* file, const DigestProgress& prog
     return digestText(digest);
 }
 
-bool GenFileMD5(const std::string& path, Digest& digest) {
+static bool digestFile(const char* caller, const std::string& path, Digest& digest) {
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "rb"), &std::fclose);
     if (!file) {
-        Kelm::Log::loginfo_f("GenFileMD5 Load\"%s\" Failed:can't open file", path.c_str());
+        Kelm::Log::loginfo_f("%s Load\"%s\" Failed:can't open file", caller, path.c_str());
         return false;
     }
     Digest read;
@@ -96,6 +96,9 @@ bool GenFileMD5(const std::string& path, Digest& digest) {
     digest = read;
     return true;
 }
+
+bool GenFileMD5(const std::string& path, Digest& digest) { return digestFile("GenFileMD5", path, digest); }
+bool getFileMD5(const std::string& path, Digest& digest) { return digestFile("getFileMD5", path, digest); }
 
 bool GenFileMD5Str(const std::string& path, std::string& text) {
     Digest digest;

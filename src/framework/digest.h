@@ -49,6 +49,7 @@ std::string GenFileLeftContentMD5Str(std::FILE* file, const DigestProgress& prog
 
 // False, with the result unchanged, when the file can't be read.
 bool GenFileMD5(const std::string& path, Digest& digest);
+bool getFileMD5(const std::string& path, Digest& digest);
 bool GenFileMD5Str(const std::string& path, std::string& text);
 bool EqualFileMD5(const std::string& path, std::string_view expected, std::string& text); // ignores case
 
