@@ -129,6 +129,7 @@ public:
                 return nullptr;
         return node;
     }
+    bool eraseChild(u8 byte) { return children.eraseData(byte); } // with all that is below it
     void clear() { children.clear(); }
 
 private:

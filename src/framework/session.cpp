@@ -2,6 +2,7 @@
 
 #include "framework/clock.h"
 #include "framework/log.h"
+#include "framework/protocol_version.h"
 #include "framework/resolve.h"
 
 #include <algorithm>
@@ -273,5 +274,10 @@ bool Session::sendFrame(std::string_view frame) {
 }
 
 bool Session::requestPing() { return sendMessage(CommandFactory::SYS_PING_REQ); }
+
+bool Session::checkVersion() {
+    const u32 version = ProtocolVersion::getInstance().getVersion();
+    return sendMessage(CommandFactory::PROTOCOL_VERSION_NTF, {reinterpret_cast<const char*>(&version), sizeof version});
+}
 
 }

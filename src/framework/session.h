@@ -81,6 +81,7 @@ public:
     // or broken or the payload is too long.
     bool sendMessage(u16 number, std::string_view payload = {});
     bool requestPing();
+    bool checkVersion(); // tells the other side our protocol version
 
     void setSysPingTime(SysPingTime intervals) { pingIntervals = std::move(intervals); }
 

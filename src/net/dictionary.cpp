@@ -68,29 +68,10 @@ std::pair<std::size_t, std::size_t> BaseEntryDictionary::decodeFromLemma(std::sp
     return {used, written};
 }
 
-const BaseTreeDictionary::Node* BaseTreeDictionary::find(std::string_view word) const {
-    const Node* node = &root;
-    for (const char byte : word) {
-        const auto* child = node->children.getData(static_cast<u8>(byte));
-        if (!child)
-            return nullptr;
-        node = child->get();
-    }
-    return node;
-}
-
 bool BaseTreeDictionary::addLemma(std::string_view word, int index) {
-    if (index < 0 || word.empty())
+    if (index < 0 || word.empty() || findLemma(word) >= 0)
         return false;
-
-    Node* node = &root;
-    for (const char byte : word) {
-        auto* child = node->children.getData(static_cast<u8>(byte));
-        node = (child ? *child : node->children.setData(static_cast<u8>(byte), std::make_unique<Node>())).get();
-    }
-    if (node->index >= 0)
-        return false;
-    node->index = index;
+    root.append(word).value.number = index;
     return true;
 }
 
@@ -104,29 +85,29 @@ bool BaseTreeDictionary::removeLemma(std::string_view word) {
 // The word is there. Nodes that lead to no other word go with it.
 void BaseTreeDictionary::remove(Node& node, std::string_view word) {
     if (word.empty()) {
-        node.index = -1;
+        node.value.number = -1;
         return;
     }
     const u8 byte = static_cast<u8>(word[0]);
-    Node& child = **node.children.getData(byte);
+    Node& child = *node.child(byte);
     remove(child, word.substr(1));
-    if (child.index < 0 && child.children.empty())
-        node.children.eraseData(byte);
+    if (child.value.number < 0 && !child.hasChild())
+        node.eraseChild(byte);
 }
 
 bool BaseTreeDictionary::changeNodeLemmaIndex(std::string_view word, int newIndex) {
     if (newIndex < 0 || findLemma(word) < 0)
         return false;
-    find(word)->index = newIndex;
+    root.append(word).value.number = newIndex;
     return true;
 }
 
 int BaseTreeDictionary::findLemma(std::string_view word) const {
-    const Node* node = find(word);
-    return node ? node->index : -1;
+    const Node* node = root.find(word);
+    return node ? node->value.number : -1;
 }
 
-void BaseTreeDictionary::clear() { root = {}; }
+void BaseTreeDictionary::clear() { root.clear(); }
 
 void BaseTreeDictionary::reconstructBase() {
     clear();
@@ -140,13 +121,12 @@ int BaseTreeDictionary::destoryDictionaryOfInstallment(int most) { return remove
 
 int BaseTreeDictionary::removeSome(Node& node, int most) {
     int removed = 0;
-    while (removed < most && !node.children.empty()) {
-        int last = 0;
-        node.children.forEach([&](u8 byte, const auto&) { last = byte; });
-        Node& child = **node.children.getData(static_cast<u8>(last));
-        removed += removeSome(child, most - removed);
-        if (removed < most && child.children.empty()) {
-            node.children.eraseData(static_cast<u8>(last));
+    while (removed < most && node.hasChild()) {
+        u8 last = 0;
+        node.forEachChild([&](u8 byte, const Node&) { last = byte; });
+        removed += removeSome(*node.child(last), most - removed);
+        if (removed < most) {
+            node.eraseChild(last);
             ++removed;
         }
     }
@@ -156,14 +136,9 @@ int BaseTreeDictionary::removeSome(Node& node, int most) {
 BaseTreeDictionary::Match BaseTreeDictionary::findMaxMatchLemmaLength(std::string_view text) const {
     Match longest{0, -1};
     const Node* node = &root;
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        const auto* child = node->children.getData(static_cast<u8>(text[i]));
-        if (!child)
-            break;
-        node = child->get();
-        if (node->index >= 0)
-            longest = {i + 1, node->index};
-    }
+    for (std::size_t i = 0; i < text.size() && (node = node->child(static_cast<u8>(text[i]))); ++i)
+        if (node->value.number >= 0)
+            longest = {i + 1, node->value.number};
     return longest;
 }
 
@@ -186,12 +161,12 @@ bool BaseTreeDictionary::forEach(const Visit& visit) const {
 }
 
 bool BaseTreeDictionary::visitNode(const Node& node, std::string& word, const Visit& visit) {
-    bool going = node.index < 0 || visit(word, node.index);
-    node.children.forEach([&](u8 byte, const std::unique_ptr<Node>& child) {
+    bool going = node.value.number < 0 || visit(word, node.value.number);
+    node.forEachChild([&](u8 byte, const Node& child) {
         if (!going)
             return;
         word.push_back(static_cast<char>(byte));
-        going = visitNode(*child, word, visit);
+        going = visitNode(child, word, visit);
         word.pop_back();
     });
     return going;

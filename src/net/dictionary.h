@@ -4,7 +4,7 @@
 // written.
 #pragma once
 
-#include "framework/mask_array.h"
+#include "framework/byte_trie.h"
 #include "framework/stream.h"
 
 #include <functional>
@@ -72,12 +72,10 @@ public:
     bool forEach(const Visit& visit) const;
 
 private:
-    struct Node {
-        Kelm::LayerMaskArray<std::unique_ptr<Node>> children;
-        int index = -1;
+    struct LemmaIndex {
+        int number = -1; // the way to this node is no word
     };
-    const Node* find(std::string_view word) const;
-    Node* find(std::string_view word) { return const_cast<Node*>(std::as_const(*this).find(word)); }
+    using Node = Kelm::ByteTrie<LemmaIndex>;
     static void remove(Node& node, std::string_view word);
     static int removeSome(Node& node, int most);
     static bool visitNode(const Node& node, std::string& word, const Visit& visit);

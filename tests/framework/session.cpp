@@ -1,5 +1,6 @@
 #include "framework/clock.h"
 #include "framework/codec.h"
+#include "framework/protocol_version.h"
 #include "framework/session_bank.h"
 #include "framework/session_client.h"
 #include "loopback.h"
@@ -94,6 +95,16 @@ TEST_F(SessionTest, answersPings) {
     EXPECT_TRUE(passUntil([&] { return peer.hasBytes(); }));
     EXPECT_EQ(peer.receive(4), "\x04\0\xfb\xff"s);
     EXPECT_FALSE(peer.hasBytes());
+}
+
+TEST_F(SessionTest, tellsItsProtocolVersion) {
+    Peer peer(bank.getListenPort());
+    SessionS& session = accept();
+    ProtocolVersion::create().setVersion(6236);
+    EXPECT_TRUE(session.checkVersion());
+    ProtocolVersion::destroy();
+    EXPECT_TRUE(passUntil([&] { return peer.hasBytes(); }));
+    EXPECT_EQ(peer.receive(8), "\x08\0\xfc\xff\x5c\x18\0\0"s);
 }
 
 TEST_F(SessionTest, endsForTheFirstReason) {
