@@ -2,9 +2,13 @@
 
 #include "framework/clock.h"
 #include "framework/codec.h"
+#include "framework/log.h"
 #include "framework/loopback.h"
+#include "framework/net_log.h"
+#include "framework/scratch_folder.h"
 
 #include <algorithm>
+#include <ctime>
 #include <gtest/gtest.h>
 #include <map>
 
@@ -49,8 +53,8 @@ struct TestHost : GatewayHost {
 class NetMessageTest : public testing::Test {
 protected:
     NetMessageTest() {
-        Kelm::Clock::create();
-        Kelm::Selector::create();
+        Kelm::Log::setFileAbsolutePath(folder.path);
+        Kelm::Log::setLogFix("", ".log");
         gateway.setHost(host);
         gateway.registerCommand({7, [this](Kelm::Session&, Kelm::Message& message) {
                                      std::string text;
@@ -66,7 +70,9 @@ protected:
         EXPECT_EQ(Kelm::Service::getInstance().stop(), 0);
         NetMessage::destroy();
         Kelm::Selector::destroy();
+        Kelm::NetLog::destroy();
         Kelm::Clock::destroy();
+        Kelm::Log::destroy();
         Kelm::Clock::unfreeze();
         Kelm::Singleton<Kelm::Service>::destroy();
     }
@@ -87,9 +93,21 @@ protected:
         return reached;
     }
 
+    std::string today() const {
+        char date[20];
+        const std::time_t now = Kelm::Clock::getTime();
+        std::strftime(date, sizeof date, "%Y-%m-%d", std::localtime(&now));
+        return date;
+    }
+
+    const ScratchFolder folder;
     TestHost host;
     PeerListener listener;
     std::string texts;
+    Kelm::Log& log = Kelm::Log::create();
+    Kelm::Clock& clock = Kelm::Clock::create();
+    Kelm::NetLog& netLog = Kelm::NetLog::create();
+    Kelm::Selector& selector = Kelm::Selector::create();
     NetMessage& gateway = NetMessage::create();
 };
 
@@ -124,6 +142,8 @@ TEST_F(NetMessageTest, survivesGarbageAndStartsAnew) {
     Peer peer = listener.accept();
     peer.send(unhandled + thenYou);
     EXPECT_TRUE(passUntil([&] { return texts == "You;"; }));
+    EXPECT_NE(folder.read("log/" + today() + ".log").find("[ERROR] Parse Message:unhandled msg ID:42 size:7\n"),
+              std::string::npos);
 
     peer.send("\2\0"s + "\x0a\0garbage!"s + "\1\0"s); // two frames that can't be restored, then no frame at all
     passUntilEvents("offline -6;");
@@ -138,6 +158,21 @@ TEST_F(NetMessageTest, survivesGarbageAndStartsAnew) {
     passUntilEvents("offline -2;");
     EXPECT_EQ(texts, "You;Hey;");
     EXPECT_FALSE(gateway.sendMessage(7));
+}
+
+TEST_F(NetMessageTest, recordsMessagesInClearButNoSecrets) {
+    host.loginSettings.showNetLog = 1;
+    netLog.config("game", "", "");
+    EXPECT_EQ(gateway.tryConnect(std::nullopt), 0);
+    passUntilEvents("connected;");
+    listener.accept().send(hey);
+    EXPECT_TRUE(gateway.sendMessage(324, "password"));
+    EXPECT_TRUE(passUntil([&] { return texts == "Hey;"; }));
+    const std::string record = folder.read("log/game/" + today() + "/NetMesage__" + std::to_string(listener.port()) +
+                                           "__" + std::to_string(gateway.getLocalPort()) + ".bin");
+    ASSERT_EQ(record.size(), 17 + 12 + 17 + 8u);
+    EXPECT_EQ(record.substr(12, 17), "\0\x0c\0\0\0\x0c\0\x44\1\0\0\0\0\0\0\0\0"s);
+    EXPECT_EQ(record.substr(29 + 12), "\1\x08\0\0\0\x08\0\7\0Hey\0"s);
 }
 
 TEST_F(NetMessageTest, mayBeStoppedByAHandler) {
