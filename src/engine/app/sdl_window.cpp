@@ -148,3 +148,15 @@ void SdlWindow::openKeyboard(const std::string&, const EntryRules&) { SDL_StartT
 void SdlWindow::closeKeyboard() { SDL_StopTextInput(); }
 
 } // namespace engine
+
+#ifdef __SANITIZE_ADDRESS__
+// Graphics drivers and desktop libraries leak a little. They have to stay loaded, or else the check for leaks can't
+// see that these are theirs.
+extern "C" int dlclose(void*) noexcept { return 0; }
+extern "C" const char* __lsan_default_suppressions() {
+    return "leak:_dri.so\n"
+           "leak:libEGL\n"
+           "leak:libLLVM\n"
+           "leak:libdbus\n";
+}
+#endif

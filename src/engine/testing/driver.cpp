@@ -100,14 +100,3 @@ OffscreenWindow& Driver::window() { return *surface; }
 RecordedAudio& Driver::audio() { return *sound; }
 
 } // namespace engine
-
-#ifdef __SANITIZE_ADDRESS__
-// Graphics drivers leak a little. They have to stay loaded, or else the check for leaks can't
-// see that these are theirs.
-extern "C" int dlclose(void*) noexcept { return 0; }
-extern "C" const char* __lsan_default_suppressions() {
-    return "leak:_dri.so\n"
-           "leak:libEGL\n"
-           "leak:libLLVM\n";
-}
-#endif
