@@ -13,7 +13,8 @@ public:
     void contextMade();                    // App::start calls it; there may be none
 
 private:
-    int present = 0, last = 0;
+    int present = 0;
+    static inline int last = 0; // no number comes twice in a process
 };
 
 } // namespace engine

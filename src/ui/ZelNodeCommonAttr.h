@@ -1,0 +1,20 @@
+// What every widget has beside its node: it may clip what its descendants show.
+#pragma once
+
+#include "engine/scene/node.h"
+
+class ZelNodeCommonAttr {
+public:
+    virtual engine::Vec2 getClipSize() const { return engine::Vec2(0); } // points of the node's own space
+    void setClipped(bool clipped) { this->clipped = clipped; }           // touches beyond getClipSize() don't count
+    bool isClipped() const { return clipped; }
+
+protected:
+    ~ZelNodeCommonAttr() = default;
+
+private:
+    bool clipped = false;
+};
+
+bool g_NodeCliped(const engine::Node& node, engine::Vec2 world); // some ancestor clips the point away
+bool g_GetNodeVisible(const engine::Node& node);                 // it and all its ancestors are
