@@ -202,6 +202,24 @@ TEST_F(ServiceTest, haltsWithTheNumberOfASignal) {
                             "[WARN] [int Kelm::Service::runOnce()]:module [N4Kelm6SignalE] fail, code[10]\n");
 }
 
+template<char letter> struct Farewell : Module<Farewell<letter>> {
+    ~Farewell() override { std::fputc(letter, stderr); }
+};
+template<char letter> struct LastFarewell : Singleton<LastFarewell<letter>> {
+    ~LastFarewell() { std::fputc(letter, stderr); }
+};
+
+TEST(Module, endsInTheOrderOfCreationAndBeforeTheSingletons) {
+    const auto run = [] {
+        LastFarewell<'1'>::getInstance();
+        Farewell<'a'>::create();
+        LastFarewell<'2'>::getInstance();
+        Farewell<'b'>::create();
+        std::exit(0);
+    };
+    EXPECT_EXIT(run(), testing::ExitedWithCode(0), "ab12");
+}
+
 TEST(Module, tellsWhoForgotToCreateIt) { EXPECT_THROW(ProtocolVersion::getInstance(), std::logic_error); }
 
 TEST(Clock, keepsOneTimeForAPass) {
