@@ -1,0 +1,103 @@
+// The engine on a window that nobody sees, with script spaces of the interface and a scene with the
+// root layers "main" and "loading".
+#pragma once
+
+#include "engine/files/files.h"
+#include "engine/scene/stage.h"
+#include "engine/testing/driver.h"
+#include "script/CLuaController.h"
+#include "script/VeskSpaceBank.h"
+#include "ui/DelayTaskGroupManage.h"
+#include "ui/UIGame.h"
+#include "ui/UIManager.h"
+
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+
+class UITest : public testing::Test, protected VeskGame, protected UIGame {
+protected:
+    explicit UITest(bool drawing = false) : driver({.drawing = drawing}) {
+        std::string pattern = (std::filesystem::temp_directory_path() / "uiXXXXXX").string();
+        folder = std::string(mkdtemp(pattern.data())) + "/";
+        engine::Files::get().setSearchPaths({folder});
+        VeskGame::install(this);
+        UIGame::install(this);
+        showNewScene();
+        driver.step();
+        driver.log.clear();
+    }
+    ~UITest() override {
+        CLuaController::getGlobalControler().closeAllSpaces();
+        UIManager::destroy();
+        DelayTaskGroupManage::destroy();
+        UIGame::install(nullptr);
+        VeskGame::install(nullptr);
+        std::filesystem::remove_all(folder);
+    }
+
+    static UIManager& ui() { return UIManager::getInstance(); }
+    static DelayTaskGroupManage& queue() { return DelayTaskGroupManage::getInstance(); }
+
+    void write(const std::string& name, const std::string& bytes) {
+        std::filesystem::create_directories(std::filesystem::path(folder + name).parent_path());
+        std::ofstream(folder + name, std::ios::binary) << bytes;
+        engine::Files::get().forgetLookups();
+    }
+
+    // One script space of the interface. Its hear("EvLoadingEnd", 7) notes the event as "EvLoadingEnd(7) "
+    // in the global `heard`, then runs the global function `act` if there is one.
+    VeskSpace& runScript(const std::string& text) {
+        write("VeskScripts/ComputeValue.lua", "function main() end");
+        write("VeskScripts/ui/test.lua", R"(
+            heard = ""
+            local count = 0
+            function hear(event, ...)
+                count = count + 1
+                local trigger = "t" .. count
+                local note = event .. "(" .. table.concat({...}, ",") .. ") "
+                _G[trigger .. "_Conditions"] = function() return true end
+                _G[trigger .. "_Actions"] = function() heard = heard .. note if act then act() end end
+                _G["TriggerRegister" .. event .. "Event"](trigger, "e" .. count, ...)
+            end
+            function main() end
+            )" + text);
+        VeskSpaceBank::getInstance().initMaxSpaces(20);
+        CLuaController::getGlobalControler().reloadAllSpaces();
+        VeskSpace* space = CLuaController::getGlobalControler().GetPrimSpace_BySpaceType(VESK_SPACETYPE::ui);
+        if (!space)
+            throw std::runtime_error("the script did not load");
+        return *space;
+    }
+    static std::string value(VeskSpace& space, const std::string& expression) {
+        std::string result;
+        space.runBuf("function valueOf() return tostring(" + expression + ") end");
+        space.runFunction("valueOf", {}, result);
+        return result;
+    }
+
+    // What the game answers.
+    std::optional<ScriptLists> getScriptLists() override {
+        ScriptLists lists;
+        lists[4] = {"test"};
+        return lists;
+    }
+    void traceLog(const std::string& text) override { trace.push_back(text); }
+    engine::Node* getRoot(const std::string& name) override {
+        return name == "main" ? mainLayer.get() : name == "loading" ? loadingLayer.get() : nullptr;
+    }
+    std::vector<engine::Ref<engine::Node>> getRoots() override { return {mainLayer, loadingLayer}; }
+    void showNewScene() override {
+        const auto scene = engine::make<engine::Node>();
+        scene->add(mainLayer = engine::make<engine::Node>());
+        scene->add(loadingLayer = engine::make<engine::Node>());
+        engine::Stage::get().show(scene);
+        ++scenes;
+    }
+
+    engine::Driver driver;
+    std::string folder;
+    std::vector<std::string> trace;
+    engine::Ref<engine::Node> mainLayer, loadingLayer;
+    int scenes = 0;
+};
