@@ -215,6 +215,14 @@ void Log::flogvesk_f(int level, int, const char* prefix, const char* suffix, con
 
 #undef WRITE_TEXT
 
+std::string Log::getLogPrefix() {
+    if (!exists())
+        return "";
+    State& state = *getInstance().state;
+    const std::lock_guard lock(state.mutex);
+    return state.prefix;
+}
+
 void Log::setLogFix(const std::string& prefix, const std::string& suffix) {
     State& state = *getInstance().state;
     const std::lock_guard lock(state.mutex);

@@ -74,6 +74,7 @@ public:
     // The default names ("_Undefined_Implement_", ".log") and the directory above "log/" (at first
     // the one in which the process started).
     static void setLogFix(const std::string& prefix, const std::string& suffix);
+    static std::string getLogPrefix();
     static void setVeskFix(const std::string& prefix); // goes before the names of the script log
     static void setFileAbsolutePath(const std::string& directory);
     static std::string getFileAbsolutePath();

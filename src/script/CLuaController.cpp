@@ -36,7 +36,8 @@ constexpr const char* formulaFiles[] = {"luaFunction/AttributeManager.lua",
 
 void veskCommonFunction(const char* text) {
     if (Kelm::Log::getLogLevel(0) <= Kelm::TRACE_LOG_LEVEL)
-        Kelm::Log::flogex_f(Kelm::TRACE_LOG_LEVEL, "VeskTrace_", nullptr, "CLuaController:%s", text);
+        Kelm::Log::flogex_f(Kelm::TRACE_LOG_LEVEL, ("VeskTrace_" + Kelm::Log::getLogPrefix()).c_str(), nullptr,
+                            "CLuaController:%s", text);
 }
 
 void veskErrorFunction(const char* text) { Kelm::Log::logwarning_f("CLuaController:%s", text); }

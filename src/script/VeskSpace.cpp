@@ -51,11 +51,15 @@ template<class Work> int protect(lua_State* L, int arguments, int results, Work 
 
 // Of the error value on top of the stack.
 std::string errorText(lua_State* L) {
+    std::size_t size = 0;
+    if (lua_type(L, -1) == LUA_TSTRING) {
+        const char* text = lua_tolstring(L, -1, &size);
+        return {text, size};
+    }
     std::string text = std::string("(error object is a ") + luaL_typename(L, -1) + " value)";
     lua_pushvalue(L, -1);
     protect(L, 1, 0, [&](lua_State* inner) {
-        std::size_t size = 0;
-        if (const char* known = lua_tolstring(inner, 1, &size))
+        if (const char* known = lua_tolstring(inner, 1, &size)) // of a number
             text.assign(known, size);
         return 0;
     });

@@ -76,7 +76,7 @@ int VeskSpaceBank::delSpace(VeskSpaceHandle handle) {
     return 0;
 }
 
-int VeskSpaceBank::reloadSpace(VeskSpaceHandle handle, const std::string& file, bool closeOnFail) {
+int VeskSpaceBank::reloadSpace(VeskSpaceHandle handle, std::string file, bool closeOnFail) {
     VeskSpace* space = getLuaSpace(handle);
     if (!space)
         return -1;

@@ -23,7 +23,7 @@ public:
     VeskSpace* createSpace(const _VeskName& name, const std::string& file, VESK_SPACETYPE type, VeskContext* hooks,
                            bool forceEmpty = false);
     // Starts the space afresh from a file. 0, or -1 when it failed: then it is deleted or stays empty.
-    int reloadSpace(VeskSpaceHandle handle, const std::string& file, bool closeOnFail);
+    int reloadSpace(VeskSpaceHandle handle, std::string file, bool closeOnFail);
     int delSpace(VeskSpaceHandle handle); // 0, or -1 when there was none
 
     VeskSpace* getLuaSpace(VeskSpaceHandle handle) const; // null when the space is gone
