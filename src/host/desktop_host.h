@@ -15,6 +15,7 @@ public:
     std::string getAppPackageVersion() override { return "1.0"; }
     std::string getAppExternalRootPath() override { return storage; }
     std::string getSystemLocalLanguage() override;
+    std::string getStorageKey() override; // in the file "storage.key", which only its owner can read
 
     void openURLInExplore(const std::string& url) override;
     void callSignValidateLoginModule() override;
@@ -29,6 +30,6 @@ public:
     bool exitAsked() const { return exit; } // the program ends after the present frame
 
 private:
-    std::string packageName, storage;
+    std::string packageName, storage, storageKey;
     bool exit = false;
 };

@@ -26,6 +26,10 @@ public:
     virtual int getDeviceOrientation() { return 0; }
     virtual int callSDKBackLayer() { return 0; } // not 0: the host has dealt with the back key
 
+    // The key under which passwords are stored: 32 random bytes, made on the first call and kept where
+    // only this application can read them, apart from what they protect. Empty: nothing is remembered.
+    virtual std::string getStorageKey() { return ""; }
+
     // Actions.
     virtual void openURLInExplore(const std::string& /*url*/) {}
     virtual void setAppAccountValidateLevel(int /*level*/) {}

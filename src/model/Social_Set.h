@@ -1,0 +1,6 @@
+// What we know of other players, and the campaigns.
+#pragma once
+
+#include "framework/service.h"
+
+class Social_Set : public Kelm::Singleton<Social_Set> {};
