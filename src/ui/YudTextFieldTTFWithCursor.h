@@ -7,7 +7,7 @@
 #include "engine/text/label.h"
 #include "ui/ZelTouchManager.h"
 
-class YudTextFieldTTFWithCursor : public ZelTouchable<engine::Label>, engine::EntryListener {
+class YudTextFieldTTFWithCursor : public ZelTouchable<engine::Label>, public engine::EntryListener {
 public:
     static engine::Ref<YudTextFieldTTFWithCursor> textFieldWithWidthAndHeight(float width, float height,
                                                                               engine::Align alignment,
@@ -48,6 +48,7 @@ private:
     void entryReturned(const std::string& text) override;
     void entryEnded() override;
 
+    engine::EntryRules rules() const;
     bool touchedInside(const engine::Touch& touch) const;
     void show(Mask mask, bool cursor);
     void updateCursor(float seconds);

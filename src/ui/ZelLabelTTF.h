@@ -46,6 +46,7 @@ private:
     float strokeSize = 0;
     engine::Vec2 strokeOffset{0};
     engine::Color strokeColor{0, 0, 0};
-    engine::Ref<engine::Sprite> strokeSprite;   // a child of the label
+    engine::Ref<engine::Sprite> strokeSprite; // a child of the label
+    engine::Ref<engine::RenderTexture> strokeTexture;
     engine::Weak<engine::Texture> outlinedText; // of which the outline was made
 };

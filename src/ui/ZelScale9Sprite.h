@@ -9,7 +9,8 @@ public:
     static engine::Ref<ZelScale9Sprite> create() { return engine::make<ZelScale9Sprite>(); } // shows nothing yet
     static engine::Ref<ZelScale9Sprite> create(const std::string& file);                     // null: no such picture
 
-    // The insets are the stretched middle, from the picture's top left, y down. The node takes the picture's size.
+    // The insets are the stretched middle, from the picture's top left, y down. The node takes the picture's
+    // size, and its plain look.
     void setSpriteFrame(engine::Frame frame, const engine::Rect& capInsets = {});
 
     void setSpriteState(int state) { look.setSpriteState(state); } // as ZelSpriteLook

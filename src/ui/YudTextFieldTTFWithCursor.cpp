@@ -1,0 +1,153 @@
+#include "ui/YudTextFieldTTFWithCursor.h"
+
+#include "ui/ZelWidgetListener.h"
+
+#include <algorithm>
+
+using engine::TextEntry;
+
+static constexpr float newestCharacterSeconds = 3;
+static bool cursorPhase = false; // one for all fields
+
+static bool startsCharacter(char byte) { return (byte & 0xC0) != 0x80; } // in UTF-8
+
+static int _calcCharCount(std::string_view text) { return int(std::ranges::count_if(text, startsCharacter)); }
+
+static std::size_t _calcCharLengthInLimit(std::string_view text, int characters) { // in bytes
+    for (std::size_t i = 0; i < text.size(); ++i)
+        if (startsCharacter(text[i]) && characters-- == 0)
+            return i;
+    return text.size();
+}
+
+engine::Ref<YudTextFieldTTFWithCursor>
+YudTextFieldTTFWithCursor::textFieldWithWidthAndHeight(float width, float height, engine::Align alignment,
+                                                       const std::string& font, float fontSize, engine::Color color) {
+    auto field = engine::make<YudTextFieldTTFWithCursor>(
+        "", engine::TextStyle{font, fontSize, {width, height}, alignment, engine::Align::middle});
+    field->setColor(color);
+    return field;
+}
+
+void YudTextFieldTTFWithCursor::show(Mask mask, bool cursor) {
+    std::string shown = input;
+    if (inputFlag == 0) {
+        const int hidden = _calcCharCount(input) - (mask == Mask::allButLast && !input.empty());
+        shown.replace(0, _calcCharLengthInLimit(input, hidden), std::string(std::size_t(hidden), '*'));
+    }
+    if (editing)
+        shown += cursor ? '|' : ' ';
+    setText(shown);
+}
+
+void YudTextFieldTTFWithCursor::setString(std::string_view text) {
+    input = text.substr(0, limitFontCount > 0 ? _calcCharLengthInLimit(text, limitFontCount) : text.size());
+    show(Mask::all, false);
+}
+
+engine::EntryRules YudTextFieldTTFWithCursor::rules() const {
+    return {std::max(limitFontCount, 0), inputMode, inputFlag};
+}
+
+void YudTextFieldTTFWithCursor::setLimitFontCount(int characters) {
+    limitFontCount = characters;
+    if (editing)
+        TextEntry::get().setRules(rules());
+    if (characters > 0 && _calcCharCount(input) > characters)
+        setString(std::string(input));
+}
+
+void YudTextFieldTTFWithCursor::setInputRule(int mode, int flag) {
+    inputMode = mode;
+    inputFlag = flag;
+    if (editing)
+        TextEntry::get().setRules(rules());
+    show(Mask::all, true);
+}
+
+void YudTextFieldTTFWithCursor::setFontSize(float size) {
+    engine::TextStyle changed = style();
+    changed.size = size;
+    setStyle(changed);
+}
+
+void YudTextFieldTTFWithCursor::setFontName(const std::string& font) {
+    engine::TextStyle changed = style();
+    changed.font = font;
+    setStyle(changed);
+}
+
+// Editing
+
+void YudTextFieldTTFWithCursor::attachWithIME() {
+    if (!editing)
+        TextEntry::get().open(*this, input, rules());
+}
+
+void YudTextFieldTTFWithCursor::detachWithIME() {
+    if (editing)
+        TextEntry::get().close();
+}
+
+void YudTextFieldTTFWithCursor::entryBegan() {
+    editing = true;
+    setVisible(true);
+    show(Mask::all, true);
+    every("cursor", speed, [this](float seconds) { updateCursor(seconds); });
+    ZelWidgetListener::get().editingBegan(*this);
+}
+
+void YudTextFieldTTFWithCursor::updateCursor(float seconds) {
+    typingHold = std::max(0.0f, typingHold - seconds);
+    show(typingHold > 0 ? Mask::allButLast : Mask::all, cursorPhase);
+    cursorPhase = !cursorPhase;
+}
+
+void YudTextFieldTTFWithCursor::entryChanged(const std::string& text) {
+    const bool grown = _calcCharCount(text) >= _calcCharCount(input);
+    setString(text);
+    typingHold = grown ? newestCharacterSeconds : 0;
+    if (grown)
+        show(Mask::allButLast, true);
+}
+
+void YudTextFieldTTFWithCursor::entryReturned(const std::string& text) { setString(text); }
+
+void YudTextFieldTTFWithCursor::entryEnded() {
+    if (!editing)
+        return;
+    editing = false;
+    typingHold = 0;
+    cancel("cursor");
+    if (hideTextAfterInput)
+        setVisible(false);
+    show(Mask::all, false);
+    if (!exiting)
+        ZelWidgetListener::get().editingEnded(*this);
+}
+
+void YudTextFieldTTFWithCursor::leaving() {
+    exiting = true;
+    detachWithIME();
+    exiting = false;
+    ZelTouchable::leaving();
+}
+
+// Touch
+
+bool YudTextFieldTTFWithCursor::touchedInside(const engine::Touch& touch) const {
+    const engine::Vec2 point = toLocal(touch.world);
+    return point.x >= 0 && point.y >= 0 && point.x <= size().x && point.y <= size().y &&
+           !g_NodeCliped(*this, touch.world);
+}
+
+bool YudTextFieldTTFWithCursor::touchBegan(const engine::Touch& touch) {
+    return g_GetNodeVisible(*this) && (editing || touchedInside(touch));
+}
+
+void YudTextFieldTTFWithCursor::touchEnded(const engine::Touch& touch) {
+    if (touchedInside(touch))
+        attachWithIME();
+    else
+        detachWithIME();
+}
