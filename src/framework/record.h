@@ -101,7 +101,7 @@ template<class F, auto... codes> struct FieldsOf<On<F, codes...>> {
 template<class Tag, class... Ons> struct Choice {
     using TagType = Tag;
     Tag tag{};
-    std::variant<std::monostate, typename FieldsOf<Ons>::type...> fields{};
+    std::variant<std::monostate, typename FieldsOf<Ons>::type...> fields;
 
     template<class F> const F* get_if() const { return std::get_if<F>(&fields); }
     template<class F> F* get_if() { return std::get_if<F>(&fields); }

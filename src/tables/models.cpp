@@ -13,7 +13,7 @@ template class Kelm::DataReader<Config::battleResolution>;
 
 namespace {
 
-// Runs of separators count as one, and those at the ends don't count.
+// Like Kelm::splitString, which looks at the first 5,000 characters only. The list may be longer.
 std::vector<std::string> split(const std::string& text, char separator) {
     std::vector<std::string> pieces;
     std::size_t begin = 0;
