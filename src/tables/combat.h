@@ -105,6 +105,11 @@ struct SkillFacultyPair {
     u32 facultyId{};
 };
 
+struct CarryingSkillDesc {
+    u32 skillId{}; // SkillInfo
+    i32 intensity{};
+};
+
 struct DeployUnitConfig {
     u32 unitTemplateId{};
     u8 isTitleUnit{}; // not 0: its appearance is the title picture of the level

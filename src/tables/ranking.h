@@ -1,7 +1,7 @@
 // The scramble challenges of the ranking mode, and the engagement rules of chapter battles.
 #pragma once
 
-#include "tables/data_reader.h"
+#include "tables/combat.h"
 
 #include <set>
 
@@ -97,11 +97,6 @@ struct CombatEngageRuleInfo {
     std::vector<u32> engageIdListD;
     std::vector<ExpenseRatioPair> expenseRatios;
     std::vector<u32> memberGroupIds; // expense groups of every member of the formation
-};
-
-struct CarryingSkillDesc {
-    u32 skillId{};
-    i32 skillValue{};
 };
 
 struct FieldImplementTypeInfo {

@@ -1,0 +1,69 @@
+#include "tables/drama.h"
+
+#include "tables/data_reader_codec.h"
+#include "tables/language.h"
+
+template class Kelm::DataReader<Config::DramaScriptInfo>;
+template class Kelm::DataReader<Config::DramaTemplateTypeInfo>;
+template class Kelm::DataReader<Config::DramaHeadTemplateInfo>;
+template class Kelm::DataReader<Config::novice>;
+template class Kelm::DataReader<Config::ArrangedStyleInfo>;
+template class Kelm::DataReader<Config::dialogueInfo>;
+template class Kelm::DataReader<Config::DiffusionLineInfo>;
+
+void DramaScriptReader::index() {
+    eraseIf([](const Config::DramaScriptInfo& drama) { return drama.id.language != g_systemLanguageType; });
+    for (const Record& drama : *this)
+        byId[drama->id.dramaId] = drama;
+}
+
+void DramaScriptReader::indexFailed(DramaScriptReader& old) { byId = std::move(old.byId); }
+
+int NoviceInfoReader::getprevious(int record) const {
+    const auto found = std::ranges::find_if(*this, [&](const Record& r) { return r->nextRecordId == record; });
+    return found == end() ? -1 : int((*found)->recordId);
+}
+
+namespace {
+
+template<class Entry, class Value>
+const Value& valueOfCode(const std::vector<Entry>& entries, u8 code, const Value& fallback) {
+    const auto found = std::ranges::find(entries, code, &Entry::code);
+    return found == entries.end() ? fallback : found->value;
+}
+
+int numberOf(const Config::ArrangedStyleItem& item, u8 code, int fallback = 0) {
+    return valueOfCode(item.numbers, code, fallback);
+}
+
+const std::string& stringOf(const Config::ArrangedStyleItem& item, u8 code) {
+    static const std::string none;
+    return valueOfCode(item.strings, code, none);
+}
+
+}
+
+int ArrangedStyleReader::getMultiRatioFromData(const Config::ArrangedStyleItem& item) { return numberOf(item, 1, 1); }
+std::pair<int, int> ArrangedStyleReader::getPostionFromData(const Config::ArrangedStyleItem& item) {
+    return {numberOf(item, 2), numberOf(item, 3)};
+}
+i64 ArrangedStyleReader::getTimeLengthMSELFromData(const Config::ArrangedStyleItem& item) { return numberOf(item, 4); }
+int ArrangedStyleReader::getTextStringIDFromData(const Config::ArrangedStyleItem& item) { return numberOf(item, 5); }
+int ArrangedStyleReader::getSubStyleIDFromData(const Config::ArrangedStyleItem& item) { return numberOf(item, 6); }
+int ArrangedStyleReader::getPropertyTagFromData(const Config::ArrangedStyleItem& item) { return numberOf(item, 7); }
+
+const std::string& ArrangedStyleReader::getPictureResourceFromData(const Config::ArrangedStyleItem& item) {
+    return stringOf(item, 1);
+}
+const std::string& ArrangedStyleReader::getFrameResourceFromData(const Config::ArrangedStyleItem& item) {
+    return stringOf(item, 2);
+}
+const std::string& ArrangedStyleReader::getColorResourceFromData(const Config::ArrangedStyleItem& item) {
+    return stringOf(item, 3);
+}
+const std::string& ArrangedStyleReader::getBackGroudMusicResourceFromData(const Config::ArrangedStyleItem& item) {
+    return stringOf(item, 4);
+}
+const std::string& ArrangedStyleReader::getSoundEffectResourceFromData(const Config::ArrangedStyleItem& item) {
+    return stringOf(item, 5);
+}

@@ -1,0 +1,24 @@
+#include "tables/tones.h"
+
+#include "tables/data_reader_codec.h"
+
+template class Kelm::DataReader<Config::CapsuleToneTypeInfo>;
+template class Kelm::DataReader<Config::CapsuleToneConvertInfo>;
+template class Kelm::DataReader<Config::CapsuleAbsorbRuleInfo>;
+
+CapsuleToneConvertInfoReader::Record CapsuleToneConvertInfoReader::getToneConvertItemFromFund(u16 fund,
+                                                                                              u8 toneType) const {
+    const auto found = std::ranges::find_if(*this, [&](const Record& rule) {
+        return !rule->sourceFunds.empty() && rule->sourceFunds.front() == fund && rule->toneType == toneType;
+    });
+    return found == end() ? Record() : *found;
+}
+
+std::vector<const Config::CapsuleAbsorbGroup*>
+CapsuleAbsorbRuleReader::matchRuleGroups(const Config::CapsuleAbsorbRuleItem& item, u8 category) {
+    std::vector<const Config::CapsuleAbsorbGroup*> groups;
+    for (const Config::CapsuleAbsorbGroup& group : item.groups)
+        if (std::ranges::count(group.categories, category) != 0)
+            groups.push_back(&group);
+    return groups;
+}
