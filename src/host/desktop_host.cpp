@@ -1,16 +1,9 @@
 #include "host/desktop_host.h"
 
 #include "engine/base/log.h"
-#include "framework/seal.h"
+#include "host/storage_key.h"
 
-#include <cerrno>
 #include <cstdlib>
-#include <cstring>
-#include <fcntl.h>
-#include <fstream>
-#include <iterator>
-#include <sys/stat.h>
-#include <unistd.h>
 
 using engine::logLine;
 
@@ -20,37 +13,9 @@ std::string DesktopHost::getSystemLocalLanguage() {
     return text.substr(0, text.find('.'));
 }
 
-static std::string readKey(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    std::string key(std::istreambuf_iterator<char>(file), {});
-    return key.size() == Wrap::sealKeySize ? key : "";
-}
-
-// A new key appears whole under its name or not at all.
-static bool writeKey(const std::string& path, const std::string& key) {
-    const std::string beside = path + ".new";
-    unlink(beside.c_str());
-    const int file = open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
-    if (file < 0)
-        return false;
-    const bool written = write(file, key.data(), key.size()) == ssize_t(key.size()) && fsync(file) == 0;
-    return close(file) == 0 && written && rename(beside.c_str(), path.c_str()) == 0;
-}
-
 std::string DesktopHost::getStorageKey() {
-    if (!storageKey.empty())
-        return storageKey;
-    const std::string path = storage + "/storage.key";
-    storageKey = readKey(path);
-    if (!storageKey.empty()) {
-        chmod(path.c_str(), 0600); // it may have been copied here
-        return storageKey;
-    }
-    const std::string fresh = Wrap::randomBytes(Wrap::sealKeySize);
-    if (writeKey(path, fresh))
-        storageKey = fresh;
-    else
-        logLine("Host: can't keep the storage key in %s: %s", path.c_str(), std::strerror(errno));
+    if (storageKey.empty())
+        storageKey = keepStorageKey(storage + "/storage.key");
     return storageKey;
 }
 

@@ -6,7 +6,11 @@
 
 class JavaHost : public Host {
 public:
-    JavaHost(const JavaClass& activity, const JavaClass& device) : activity(activity), device(device) {}
+    // The folder is the application's own: nobody else can read it.
+    JavaHost(const JavaClass& activity, const JavaClass& device, std::string privateFolder)
+        : activity(activity),
+          device(device),
+          privateFolder(std::move(privateFolder)) {}
 
     std::string getAppDeviceModel() override;
     std::string getAppPackageName() override;
@@ -14,6 +18,7 @@ public:
     std::string getAppExternalRootPath() override;
     std::string getAppLoginSignValidateMode() override;
     std::string getSystemLocalLanguage() override;
+    std::string getStorageKey() override;
     std::string getAppSystemNetworkMainStatus() override;
     std::string getAppSystemNetworkSubStatus() override;
     std::string getAppUserCenterKeyContentList() override;
@@ -35,4 +40,6 @@ public:
 
 private:
     const JavaClass &activity, &device;
+    const std::string privateFolder;
+    std::string storageKey;
 };

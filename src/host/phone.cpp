@@ -62,19 +62,19 @@ struct Classes {
 // The parts of a running game, in the order in which they need each other.
 struct Phone {
     Phone(const Classes& classes, std::unique_ptr<PhoneGame> newGame)
-        : platform(classes.device),
-          host(classes.activity, classes.device),
+        : folder(pathOf(classes.device, getWritablePath)),
+          platform(classes.device),
+          host(classes.activity, classes.device, folder),
           game(std::move(newGame)),
-          app(platform, std::make_unique<engine::SdlAudio>(), game->hooks(), settingsOf(classes.device)) {}
+          app(platform, std::make_unique<engine::SdlAudio>(), game->hooks(),
+              {pathOf(classes.device, getPackagePath), folder + "/game.store", systemFonts}) {}
 
-    static engine::AppSettings settingsOf(const JavaClass& device) {
-        const auto path = [&](const JavaMethod& method) {
-            const auto answer = device.call(method);
-            return answer ? std::get<std::string>(*answer) : std::string();
-        };
-        return {path(getPackagePath), path(getWritablePath) + "/game.store", systemFonts};
+    static std::string pathOf(const JavaClass& device, const JavaMethod& method) {
+        const auto answer = device.call(method);
+        return answer ? std::get<std::string>(*answer) : "";
     }
 
+    const std::string folder;
     PhonePlatform platform;
     JavaHost host;
     std::unique_ptr<PhoneGame> game;

@@ -48,7 +48,7 @@ struct Java : testing::Test {
 };
 
 TEST_F(Java, answersFacts) {
-    JavaHost host(activity, device);
+    JavaHost host(activity, device, "");
     EXPECT_EQ(host.getAppDeviceModel(), "Test-1");
     EXPECT_EQ(host.getAppPackageName(), "dev.sample");
     EXPECT_EQ(host.getAppPackageVersion(), "1.5");
@@ -64,7 +64,7 @@ TEST_F(Java, answersFacts) {
 }
 
 TEST_F(Java, carriesActionsOut) {
-    JavaHost host(activity, device);
+    JavaHost host(activity, device, "");
     host.openURLInExplore("http://a");
     host.setAppAccountValidateLevel(7);
     host.callSignValidateLoginModule();
@@ -85,7 +85,7 @@ TEST_F(Java, answersNeutrallyWithoutAMethod) {
     Lines log;
     engine::setLogSink([&](const std::string& line) { log.push_back(line); });
     const JavaClass empty(machine(), "java/lang/Object");
-    JavaHost host(empty, empty);
+    JavaHost host(empty, empty, "");
     EXPECT_EQ(host.getAppExternalRootPath(), "");
     EXPECT_EQ(host.getDeviceOrientation(), 0);
     ASSERT_EQ(log.size(), 2u);
