@@ -1,0 +1,61 @@
+// Files, folders and archives for the installer, the patches and the data packages. Everything may
+// run on any thread.
+#pragma once
+
+#include "framework/types.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+// What goes on while an archive is unpacked. Each `false` ends it with the result `stopped`.
+class UncompressProgressCallback {
+public:
+    virtual ~UncompressProgressCallback() = default;
+
+    // The path to write below the target folder; none: the entry is left out.
+    virtual std::optional<std::string> checkFilterUncompressPath(const std::string& entry) { return entry; }
+    // 1 and no bytes once the archive is open, 0 before each file, then after each of its pieces; the
+    // last call of a file has no bytes.
+    virtual bool onCurrentUncompressProgressRatio(double /*ratio*/, std::string_view /*bytes*/) { return true; }
+    virtual bool onUncompressProgressPhaseBeginAnalyse(const std::string& /*archive*/) { return true; }
+    virtual bool onUncompressProgressPhaseFinishAnalyse(u64 /*entryCount*/) { return true; }
+    virtual bool onUncompressProgressPhaseSpreadFile(const std::string& /*path*/) { return true; }
+    virtual bool onUncompressProgressPhaseTerminateFile(const std::string& /*path*/) { return true; }
+};
+
+enum UncompressResult : int {
+    UNCOMPRESS_OK = 0,
+    UNCOMPRESS_STOPPED = 1,
+    UNCOMPRESS_NO_FOLDER = 2,
+    UNCOMPRESS_CANT_OPEN = 3, // the file can't be read, or is the beginning of an archive
+    UNCOMPRESS_NO_ARCHIVE = 4,
+    UNCOMPRESS_NO_DIRECTORY = 5,
+    UNCOMPRESS_BAD_ENTRY = 6, // its description can't be read, or its path leads out of the target folder
+    UNCOMPRESS_NO_NEXT = 7,
+    UNCOMPRESS_CANT_READ = 8,
+    UNCOMPRESS_CANT_WRITE = 9,
+};
+
+class StroageOperateProgress {
+public:
+    static bool truncateFile(const std::string& path); // creates it, or empties it
+    static bool removeFile(const std::string& path);   // true, too, when there is none
+    static bool createDirectory(const std::string& path);
+    static bool removeDirectory(const std::string& path); // with everything in it
+    // Moves all files and folders over those of another folder, one after the other; each file is the
+    // old or the new one at any moment. An interrupted move can be repeated.
+    static bool moveOver(const std::string& from, const std::string& to);
+    // Everything up to the last "/"; `name` is what follows.
+    static std::string splitPathDirectory(const std::string& path, std::string& name);
+    // The folders of the relative path below `base`. Without a closing "/" its last element is a file.
+    static bool createDirectoriesForFile(const std::string& base, const std::string& relativePath);
+
+    // Whether a path from outside stays below the folder that it is joined to: no element is "..".
+    static bool isInnerPath(std::string_view path);
+
+    // Nothing is written unless all entries stay below the target folder. An archive that can't be
+    // opened at once is tried again so many times.
+    static UncompressResult uncompress(const std::string& archivePath, const std::string& targetFolder,
+                                       UncompressProgressCallback& callback, int retries);
+};
