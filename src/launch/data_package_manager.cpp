@@ -312,8 +312,7 @@ bool DataPackageManager::uncompressPackageEntry(const PackageListEntry& entry) {
 bool DataPackageManager::completeInstallation(const std::string& name) {
     PackageVerifyStatus status;
     const bool moved = loadVerifyRecord(unpackedRecordPath(name), status) && status.entry.entryName == name &&
-                       status.entry.isInner() &&
-                       Storage::createDirectoriesForFile(folder, status.entry.targetPath) &&
+                       status.entry.isInner() && Storage::createDirectoriesForFile(folder, status.entry.targetPath) &&
                        Storage::moveOver(unpackedPath(name), folder + status.entry.targetPath);
     if (moved) {
         Owners keep = ownersBeside(name);

@@ -69,7 +69,7 @@ public:
     // For the patch updater, from its own thread. No task runs between taking and releasing the lock.
     bool tryLockForProgressing();
     void unlockForProgressing();
-    bool appendPackageGroup(const std::string& name, const std::string& url); // false: it has another URL
+    bool appendPackageGroup(const std::string& name, const std::string& url);  // false: it has another URL
     std::optional<Clock::duration> getGroupAge(const std::string& name) const; // none: never loaded
     void dicardPackageList(const std::string& name);
     void clearError() { worker.clearError(); }

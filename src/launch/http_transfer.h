@@ -19,8 +19,8 @@ public:
         ms connectTimeout;
         bool onlyHead = false;
         u64 resumeFrom = 0;
-        ms totalTimeout{0};     // 0: none
-        ms timeoutForLength{0}; // replaces it as soon as the length is known; 0: doesn't
+        ms totalTimeout{0};                                    // 0: none
+        ms timeoutForLength{0};                                // replaces it as soon as the length is known; 0: doesn't
         std::function<bool(std::string_view bytes)> onContent; // false ends the transfer with writeError
         // Called at least once a second; false ends the transfer. Without a known length total is 0.
         std::function<bool(double total, double now)> onProgress;

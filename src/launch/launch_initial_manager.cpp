@@ -222,9 +222,8 @@ bool LaunchInitialManager::startAsynInitial() {
     PatchAsynManager::getGlobalManager().deletePatch();
     forgetInstallation();
     launch(targetVersion);
-    return worker.start([this, package = Files::get().packagePath(), version = targetVersion] {
-        install(package, version);
-    });
+    return worker.start(
+        [this, package = Files::get().packagePath(), version = targetVersion] { install(package, version); });
 }
 
 // From here on the installed files count for nothing, whatever happens to them.

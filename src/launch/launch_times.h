@@ -9,9 +9,9 @@ struct LaunchTimes {
     ms betweenAttempts{100}; // of one transfer
 
     // A transfer that keeps failing for its window counts as one failure.
-    ms versionWindow{4000};  // version and verify-centre configuration
-    ms textWindow{10'000};   // bulletin and list of login servers
-    ms fileWindow{4000};     // packages and other files
+    ms versionWindow{4000}; // version and verify-centre configuration
+    ms textWindow{10'000};  // bulletin and list of login servers
+    ms fileWindow{4000};    // packages and other files
     ms catalogueWindow{8000};
     ms wholeTransfer{43'200'000}; // once the length is known
 
@@ -20,10 +20,10 @@ struct LaunchTimes {
     ms archiveLocked{15'000}; // a downloaded package that is there but can't be opened
     ms archiveUnreadable{5000};
 
-    ms groupFresh{60};             // a catalogue of this age isn't fetched again
-    ms preloadGroupFresh{3000};    // the same for the groups that a patch run loads
-    ms packagesBusy{500};          // a patch run waits for the data packages; then it goes on ...
-    ms packagesBusyAtFirst{5000};  // ... or fails, when a group has never been loaded
+    ms groupFresh{60};            // a catalogue of this age isn't fetched again
+    ms preloadGroupFresh{3000};   // the same for the groups that a patch run loads
+    ms packagesBusy{500};         // a patch run waits for the data packages; then it goes on ...
+    ms packagesBusyAtFirst{5000}; // ... or fails, when a group has never been loaded
 };
 
 inline LaunchTimes& launchTimes() {

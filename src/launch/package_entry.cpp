@@ -4,9 +4,9 @@
 
 std::string PackageListEntry::getText(int index) const {
     static constexpr std::string PackageListEntry::*texts[] = {
-        &PackageListEntry::groupName,   &PackageListEntry::entryName,   &PackageListEntry::packageUrl,
-        &PackageListEntry::targetPath,  &PackageListEntry::packageMode, &PackageListEntry::packageDesc,
-        &PackageListEntry::packageMD5,  &PackageListEntry::packageVersion,
+        &PackageListEntry::groupName,  &PackageListEntry::entryName,      &PackageListEntry::packageUrl,
+        &PackageListEntry::targetPath, &PackageListEntry::packageMode,    &PackageListEntry::packageDesc,
+        &PackageListEntry::packageMD5, &PackageListEntry::packageVersion,
     };
     return index >= 0 && index < std::ssize(texts) ? this->*texts[index] : std::string();
 }

@@ -105,8 +105,7 @@ void PatchAsynManager::run(bool force) {
         resumeRetry(3);
     }
     if (worker.getError() == 0 && !isSystemReleaseChanged(found)) {
-        const bool applies =
-            force || found.current != recorded.versions || found.assembleCode != recorded.assembleCode;
+        const bool applies = force || found.current != recorded.versions || found.assembleCode != recorded.assembleCode;
         show(PATCH_FINISHED, applies ? "patch_apply" : "patch_skip", versionText(found.current), "", 1);
     }
     publishFound();
@@ -188,8 +187,8 @@ bool PatchAsynManager::fetchText(const TextRequest& request, std::string& text) 
         .connectTimeout = request.window,
         .totalTimeout = request.window,
         // a long text over a slow line may take its time; the version has to be there at once
-        .timeoutForLength = request.first == RetryWindow::countFirst ? launchTimes().wholeTransfer
-                                                                     : std::chrono::milliseconds(0),
+        .timeoutForLength =
+            request.first == RetryWindow::countFirst ? launchTimes().wholeTransfer : std::chrono::milliseconds(0),
         .onContent =
             [&](std::string_view bytes) {
                 text += bytes;
@@ -321,8 +320,7 @@ void PatchAsynManager::loadBulletin(const std::string& url) {
     }
     std::string text;
     const bool isLoaded =
-        !url.empty() &&
-        fetchText({url, launchTimes().textWindow, RetryWindow::countFirst, 1'048'575, 0.25, 1}, text);
+        !url.empty() && fetchText({url, launchTimes().textWindow, RetryWindow::countFirst, 1'048'575, 0.25, 1}, text);
     if (!isLoaded || (!text.starts_with(prefix) && responseCode != 200)) {
         found.bulletinSerial = recorded.bulletinSerial;
         return;
@@ -335,8 +333,7 @@ void PatchAsynManager::loadBulletin(const std::string& url) {
 bool PatchAsynManager::loadLoginList(const std::string& url) {
     std::string text;
     const bool isLoaded =
-        !url.empty() &&
-        fetchText({url, launchTimes().textWindow, RetryWindow::countFirst, 1'048'575, 0.25, 1}, text);
+        !url.empty() && fetchText({url, launchTimes().textWindow, RetryWindow::countFirst, 1'048'575, 0.25, 1}, text);
     if (!isLoaded)
         return worker.getError() ? false : fail("patch_curl", -12);
     if (const int result = parseLoginList(text, found.loginServers))
@@ -467,9 +464,7 @@ bool PatchAsynManager::waitForPhaseBlock(u32 phase) {
 
 void PatchAsynManager::show(ProgressWorkPhase phase, const std::string& code, const std::string& extra,
                             const std::string& status, double ratio) {
-    worker.publish([&](ProgressDetail& progress) {
-        progress = {phase, code, ratio, extra, progress.report, status};
-    });
+    worker.publish([&](ProgressDetail& progress) { progress = {phase, code, ratio, extra, progress.report, status}; });
 }
 
 bool PatchAsynManager::fail(const char* report, int error) {

@@ -118,7 +118,7 @@ public:
     bool isVersionChanged() const { return isVersionChanged(*shown()); }
     bool isAssembliesChanged() const { return recorded.assembleCode != shown()->assembleCode; }
     bool isNeedApply() const { return isVersionChanged() || isAssembliesChanged(); }
-    bool isPatchChanged() const { return isPatchChanged(*shown()); } // there are other resources
+    bool isPatchChanged() const { return isPatchChanged(*shown()); }                 // there are other resources
     bool isSystemReleaseChanged() const { return isSystemReleaseChanged(*shown()); } // the application is too old
 
     // All of these refuse while a run is active.

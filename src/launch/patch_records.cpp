@@ -61,9 +61,7 @@ bool PatchAsynManager::isBulletinNeedUpdate(const Found& now) const {
     return now.bulletinSerial != recorded.bulletinSerial || now.bulletinSerial == "<always>";
 }
 
-bool PatchAsynManager::isDefaultSummary() const {
-    return found.current.summary == installer.getPresetSummaryVersion();
-}
+bool PatchAsynManager::isDefaultSummary() const { return found.current.summary == installer.getPresetSummaryVersion(); }
 
 // --- Loading, applying, deleting
 

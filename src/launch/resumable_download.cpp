@@ -18,9 +18,8 @@ static constexpr std::size_t blockSize = 65'536;
 void DownloadContext::waitForNextAttempt() { std::this_thread::sleep_for(launchTimes().betweenAttempts); }
 
 // Repeats a request until it succeeds, fails for good, or `isFinal` says that its result won't change.
-template<class Attempt, class IsFinal>
-static HttpTransfer::Result repeat(DownloadContext& context, std::chrono::milliseconds window, Attempt attempt,
-                                   IsFinal isFinal) {
+template<class Attempt, class IsFinal> static HttpTransfer::Result
+repeat(DownloadContext& context, std::chrono::milliseconds window, Attempt attempt, IsFinal isFinal) {
     for (RetryWindow retries(window);;) {
         const HttpTransfer::Result result = attempt();
         if (result.curlCode == 0 || isFinal(result) || context.checkCurrentDownloadProgressCustomInterrupt())
@@ -93,11 +92,11 @@ bool FileIncreaseDownloader::progressDownload(const std::string& target, const s
         if (outcome == Outcome::done) {
             checkpointSize = position;
             checkpointMD5 = cumulater.calculateCurrent();
-            const bool whole = ftruncate(fileno(file.get()), off_t(position)) == 0 &&
-                               updateBrief(position, checkpointMD5) &&
-                               std::fseek(briefFile.get(), 0, SEEK_END) == 0 &&
-                               std::fprintf(briefFile.get(), "expectSize=%-32llu\n", (unsigned long long)position) > 0 &&
-                               std::fflush(briefFile.get()) == 0;
+            const bool whole =
+                ftruncate(fileno(file.get()), off_t(position)) == 0 && updateBrief(position, checkpointMD5) &&
+                std::fseek(briefFile.get(), 0, SEEK_END) == 0 &&
+                std::fprintf(briefFile.get(), "expectSize=%-32llu\n", (unsigned long long)position) > 0 &&
+                std::fflush(briefFile.get()) == 0;
             if (!whole)
                 lastCurlCode = HttpTransfer::writeError;
             close();
@@ -230,14 +229,14 @@ bool FileIncreaseDownloader::checkPointCheck() const {
 }
 
 static std::string briefStatusLines(u64 size, const std::string& md5) {
-    return formatText("cumulatedMD5=%-32s\ncumulatedSize=%-32s\n", md5.c_str(), size ? std::to_string(size).c_str() : "");
+    return formatText("cumulatedMD5=%-32s\ncumulatedSize=%-32s\n", md5.c_str(),
+                      size ? std::to_string(size).c_str() : "");
 }
 
 // A killed process leaves the old brief or the new one, never half of it.
 bool FileIncreaseDownloader::startBrief(const std::string& path, const std::string& url,
                                         const std::string& identifyCode) {
-    const std::string head =
-        formatText("sourceUrl=%s\nexpandIdentifyCode=%s\n", url.c_str(), identifyCode.c_str());
+    const std::string head = formatText("sourceUrl=%s\nexpandIdentifyCode=%s\n", url.c_str(), identifyCode.c_str());
     const std::string text = head + briefStatusLines(checkpointSize, checkpointMD5);
     const std::string beside = path + ".new";
     briefFile.reset(std::fopen(beside.c_str(), "wb+"));

@@ -40,7 +40,7 @@ public:
                     const std::string& identifyCode);
     i64 fetchFileLength(const std::string& url); // -1 when the server doesn't tell
 
-    int getLastCurlCode() const { return lastCurlCode; } // -1: shorter than what was there before
+    int getLastCurlCode() const { return lastCurlCode; }   // -1: shorter than what was there before
     long getLastUrlResponse() const { return lastStatus; } // 0: the file was whole already
     u64 getLastContentSize() const { return position; }
     const std::string& getLastContentMD5() const { return checkpointMD5; } // after a success

@@ -8,6 +8,7 @@
 #include <iterator>
 #include <span>
 #include <string_view>
+#include <utility>
 
 namespace {
 
@@ -165,7 +166,7 @@ bool writeVerifyRecord(const std::string& path, const PackageVerifyStatus& statu
 
 bool loadVerifyRecord(const std::string& path, PackageVerifyStatus& status) {
     using enum Kind;
-    static constexpr Kind kinds[] = {unknown, text,   text, text, text,   text,   text,
+    static constexpr Kind kinds[] = {unknown, text, text,   text, text,   text,   text,
                                      digest,  text, marker, text, digest, digest, text};
     PackageVerifyStatus read;
     PackageListEntry& entry = read.entry;

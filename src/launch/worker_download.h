@@ -24,9 +24,9 @@ public:
         worker.publish([&](Progress& progress) {
             if (progress.ratio <= 0) {
                 progress.extra = generateByteSizeToStringDesc(u64(total), 1);
-                progress.status = Kelm::formatText("DownloadCode=%s|CurrentBytes=%llu|CurrentSizeDesc=%s",
-                                                   progress.code.c_str(), (unsigned long long)total,
-                                                   progress.extra.c_str());
+                progress.status =
+                    Kelm::formatText("DownloadCode=%s|CurrentBytes=%llu|CurrentSizeDesc=%s", progress.code.c_str(),
+                                     (unsigned long long)total, progress.extra.c_str());
             }
             progress.ratio = now / total;
         });
