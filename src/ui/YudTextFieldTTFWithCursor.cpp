@@ -37,7 +37,31 @@ void YudTextFieldTTFWithCursor::show(Mask mask, bool cursor) {
     }
     if (editing)
         shown += cursor ? '|' : ' ';
-    setText(shown);
+    setText(inputMode == 0 ? shown : fitting(shown));
+}
+
+// One line has room for so much: its end while it is edited, otherwise its beginning.
+std::string_view YudTextFieldTTFWithCursor::fitting(std::string_view text) const {
+    const engine::TextStyle line{style().font, style().size};
+    const int all = _calcCharCount(text);
+    const auto part = [&](int characters) {
+        return editing ? text.substr(_calcCharLengthInLimit(text, all - characters))
+                       : text.substr(0, _calcCharLengthInLimit(text, characters));
+    };
+    const auto fits = [&](int characters) {
+        return engine::Fonts::get().measure(part(characters), line).x <= style().box.x;
+    };
+    if (fits(all))
+        return text;
+    int least = 0, most = all; // the answer lies between them
+    while (least < most) {
+        const int half = (least + most + 1) / 2;
+        if (fits(half))
+            least = half;
+        else
+            most = half - 1;
+    }
+    return part(least);
 }
 
 void YudTextFieldTTFWithCursor::setString(std::string_view text) {
@@ -69,12 +93,14 @@ void YudTextFieldTTFWithCursor::setFontSize(float size) {
     engine::TextStyle changed = style();
     changed.size = size;
     setStyle(changed);
+    show(Mask::all, true);
 }
 
 void YudTextFieldTTFWithCursor::setFontName(const std::string& font) {
     engine::TextStyle changed = style();
     changed.font = font;
     setStyle(changed);
+    show(Mask::all, true);
 }
 
 // Editing

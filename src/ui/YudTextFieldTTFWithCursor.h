@@ -51,6 +51,7 @@ private:
     engine::EntryRules rules() const;
     bool touchedInside(const engine::Touch& touch) const;
     void show(Mask mask, bool cursor);
+    std::string_view fitting(std::string_view text) const;
     void updateCursor(float seconds);
 
     std::string input;

@@ -117,7 +117,7 @@ float ZelLabelTTF::computeDistanceRatioFromFrame() const {
 // Chance spreads the work over the frames: many labels come near, or go away, at once.
 void ZelLabelTTF::tryAdjustStrokeTexture(Canvas& canvas) {
     const auto chance = [](float frames) { return lrand48() % int(framesPerSecond * 100) < frames * 100; };
-    if (strokeSprite && (outlinedText.get() != frame().texture.get() || strokeTexture->lost()))
+    if (strokeSprite && (!hasPicture() || outlinedText.get() != frame().texture.get() || strokeTexture->lost()))
         distoryStrokeTexture();
     if (!strokeSprite && (strokeSize <= 0.01f || text().empty()))
         return;

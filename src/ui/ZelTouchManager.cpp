@@ -56,7 +56,8 @@ bool ZelTouchManager::touchBegan(const engine::Touch& touch) {
 }
 
 void ZelTouchManager::touchMoved(const engine::Touch& touch) {
-    for (const Claim& claim : Claims(claims[&touch]))
+    const auto found = claims.find(&touch);
+    for (const Claim& claim : found == claims.end() ? Claims() : Claims(found->second)) // a copy: it may end inside
         if (claim.node->running())
             claim.delegate->touchMoved(touch);
 }
