@@ -69,7 +69,7 @@ void PatchServer::answer(const httplib::Request& request, httplib::Response& res
         return response.set_redirect(page.redirect);
     if (page.status != 200)
         response.status = page.status;
-    if (page.cutAfter >= page.bytes.size())
+    if (page.cutAfter >= page.bytes.size() && !page.msPerBlock)
         return response.set_content(page.bytes, "application/octet-stream");
 
     const std::size_t length = page.bytes.size(); // taken before the page moves
@@ -79,8 +79,12 @@ void PatchServer::answer(const httplib::Request& request, httplib::Response& res
             if (offset >= page.cutAfter)
                 return false;
             const std::size_t there = std::min(count, page.cutAfter - offset);
-            sink.write(page.bytes.data() + offset, there);
-            return there == count;
+            if (!page.msPerBlock) {
+                sink.write(page.bytes.data() + offset, there);
+                return there == count;
+            }
+            std::this_thread::sleep_for(std::chrono::milliseconds(page.msPerBlock));
+            return sink.write(page.bytes.data() + offset, std::min(there, std::size_t(16'384)));
         });
 }
 
