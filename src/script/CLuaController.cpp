@@ -98,8 +98,7 @@ int CLuaController::reloadAllSpaces() {
         std::string text = "Failed to load trigger:";
         for (const std::string& name : failed)
             text += "\n" + name;
-        if (engine::Platform* platform = engine::Platform::find())
-            platform->showMessage(text, "ERROR");
+        engine::messageBox(text, "ERROR");
     }
     return 1;
 }
