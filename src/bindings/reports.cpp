@@ -28,18 +28,12 @@ void VeskInputArgumentException::appendPrefix(const std::string& prefix, bool is
 VeskCourseTimeChecker::milliseconds VeskCourseTimeChecker::m_defaultLagLimit{10};
 bool VeskCourseTimeChecker::lagCheck = false;
 
-VeskCourseTimeChecker::VeskCourseTimeChecker(lua_State* state, const char* step, milliseconds limit, bool force)
-    : state(state),
-      limit(limit) {
-    if (!force && !lagCheck)
-        return;
+void VeskCourseTimeChecker::begin(const char* step) {
     name = step;
     start = std::chrono::steady_clock::now();
 }
 
-VeskCourseTimeChecker::~VeskCourseTimeChecker() {
-    if (!name)
-        return;
+void VeskCourseTimeChecker::end() {
     const auto elapsed = std::chrono::duration_cast<milliseconds>(std::chrono::steady_clock::now() - start);
     if (elapsed >= limit)
         printScriptError(Kelm::formatText("Warning: %s over %d ms.%s", name, int(elapsed.count()),

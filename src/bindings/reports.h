@@ -50,14 +50,25 @@ public:
     using milliseconds = std::chrono::milliseconds;
 
     VeskCourseTimeChecker(lua_State* state, const char* name, milliseconds limit = m_defaultLagLimit,
-                          bool force = false);
-    ~VeskCourseTimeChecker();
+                          bool force = false)
+        : state(state),
+          limit(limit) {
+        if (force || lagCheck)
+            begin(name);
+    }
+    ~VeskCourseTimeChecker() {
+        if (name)
+            end();
+    }
     VeskCourseTimeChecker(const VeskCourseTimeChecker&) = delete;
 
     static void setDefaultLagLimit(milliseconds limit) { m_defaultLagLimit = limit; }
     static void setLagCheck(bool on) { lagCheck = on; }
 
 private:
+    void begin(const char* step);
+    void end();
+
     static milliseconds m_defaultLagLimit;
     static bool lagCheck;
 

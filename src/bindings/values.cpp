@@ -1,20 +1,6 @@
 #include "bindings/values.h"
 
-#include <cmath>
-#include <limits>
-
 namespace bindings {
-
-int readInt(lua_State* state, int index) {
-    const double value = lua_tonumber(state, index);
-    using Limits = std::numeric_limits<int>;
-    return std::isnan(value) ? 0 : int(std::clamp<double>(value, Limits::min(), Limits::max()));
-}
-
-u32 readUint(lua_State* state, int index) {
-    const double value = lua_tonumber(state, index);
-    return std::isnan(value) ? 0 : u32(std::clamp<double>(value, 0, std::numeric_limits<u32>::max()));
-}
 
 Kelm::TinyBinary readBlob(lua_State* state, int index) {
     std::size_t size;

@@ -20,6 +20,7 @@
 //   };
 #pragma once
 
+#include "bindings/numbers.h"
 #include "bindings/reports.h"
 #include "framework/each_field.h"
 #include "framework/stream.h"
@@ -43,8 +44,6 @@ concept Tagged = requires {
     typename T::TagType;
 };
 
-int readInt(lua_State* state, int index);
-u32 readUint(lua_State* state, int index);
 Kelm::TinyBinary readBlob(lua_State* state, int index);
 
 // Pops down to the height it was made at.
@@ -124,14 +123,16 @@ template<class T> T readLua(lua_State* state, int index) {
             notA(state, " is not a boolean.");
         return lua_toboolean(state, index);
     } else if constexpr (std::is_arithmetic_v<T> && !std::is_same_v<T, u64>) {
-        if (!lua_isnumber(state, index))
+        int isNumber;
+        const double number = lua_tonumberx(state, index, &isNumber);
+        if (!isNumber)
             notA(state, " is not a number.");
         if constexpr (std::is_floating_point_v<T>)
-            return T(lua_tonumber(state, index));
+            return T(number);
         else if constexpr (std::is_signed_v<T>)
-            return T(readInt(state, index));
+            return T(truncateTo<int>(number));
         else
-            return T(readUint(state, index));
+            return T(truncateTo<u32>(number));
     } else if constexpr (std::is_same_v<T, std::string>) {
         if (!lua_isstring(state, index))
             notA(state, " is not a string.");

@@ -25,6 +25,7 @@ void VeskScriptManager::setConfigPath(const std::string& path) {
 }
 
 bool VeskScriptManager::load(const std::string& path) {
+    changed = path != configPath;
     std::ifstream file(path);
     if (!file)
         return false;
@@ -37,7 +38,6 @@ bool VeskScriptManager::load(const std::string& path) {
                             VeskScriptType{u8(std::atoi(line.c_str() + colon + 1)),
                                            trimmed(line.substr(equals + 1, colon - equals - 1)).substr(0, titleLimit)});
     }
-    changed = path != configPath;
     return true;
 }
 

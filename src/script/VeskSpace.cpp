@@ -1,9 +1,9 @@
 #include "script/VeskSpace.h"
 
+#include "bindings/numbers.h"
 #include "script/VeskSpaceBank.h"
 #include "script/VeskTimerBank.h"
 #include "script/functions.h"
-#include "script/numbers.h"
 
 #include <cstdarg>
 #include <cstdlib>
@@ -15,7 +15,8 @@ namespace {
 
 constexpr std::size_t memoryLimit = 256u << 20; // bytes of one space; far above what a phone could bear
 constexpr std::size_t pathLimit = 2000;
-constexpr int nestingLimit = 200; // deliveries within deliveries; each takes its share of one small stack
+constexpr int nestingLimit = 200;                 // deliveries within deliveries
+constexpr std::uintptr_t stackLimit = 512u << 10; // bytes that they may take; a phone's drawing thread has 1 MiB
 
 // For the time that scripts of a space run.
 class Running {
@@ -334,11 +335,15 @@ int VeskSpace::runFunction(const char* function, const Arguments& arguments, Ves
 void VeskSpace::onMessage(const VeskMessage& message) {
     static int depth = 0;
     static bool runaway = false; // until the outermost delivery ends, or its branches would run on for ever
-    if (depth == 0)
+    static std::uintptr_t outermost = 0;
+    const auto here = reinterpret_cast<std::uintptr_t>(__builtin_frame_address(0)); // stacks grow downwards
+    if (depth == 0) {
         runaway = false;
+        outermost = here;
+    }
     if (runaway)
         return;
-    if (depth == nestingLimit) {
+    if (depth == nestingLimit || outermost - here > stackLimit) {
         runaway = true;
         veskError("Message(%d) to Space [%s] dropped: scripts answer each other without end.", message.type,
                   name.c_str());

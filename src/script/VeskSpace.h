@@ -60,13 +60,13 @@ public:
     void onMessage(const VeskMessage& message); // may nest, to a depth of 200 over all spaces
 
     // Call a global function. 2: it failed or is missing, 3: a result of the wrong kind, 4: the carrier
-    // failed to push, 6: closed.
+    // failed to push, 6: closed. Numbers and numeric texts stand for each other. In a VeskVariant a
+    // boolean becomes 0 or 1, and a number loses its fraction.
     int runFunction(const char* name, const Arguments& arguments = {});
     int runFunction(const char* name, const Arguments& arguments, bool& result);
-    int runFunction(const char* name, const Arguments& arguments, double& result);      // a numeric text will do
-    int runFunction(const char* name, const Arguments& arguments, std::string& result); // and so will a number here
-    int runFunction(const char* name, const Arguments& arguments, VeskVariant& result); // a boolean becomes 0 or 1, a
-                                                                                        // number loses its fraction
+    int runFunction(const char* name, const Arguments& arguments, double& result);
+    int runFunction(const char* name, const Arguments& arguments, std::string& result);
+    int runFunction(const char* name, const Arguments& arguments, VeskVariant& result);
     int runFunction(const char* name, const Arguments& arguments, VeskValues& results);
 
     // Values for the scripts that the next message sets off. The scripts read those of their own message.

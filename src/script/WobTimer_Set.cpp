@@ -1,6 +1,6 @@
 #include "script/WobTimer_Set.h"
 
-#include "script/numbers.h"
+#include "bindings/numbers.h"
 
 #include <algorithm>
 #include <cmath>

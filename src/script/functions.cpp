@@ -1,8 +1,8 @@
 #include "script/functions.h"
 
+#include "bindings/numbers.h"
 #include "script/VeskSpaceBank.h"
 #include "script/VeskTimerBank.h"
-#include "script/numbers.h"
 
 namespace {
 
