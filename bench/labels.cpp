@@ -1,0 +1,67 @@
+// bench: ui
+// A quiet frame with 300 labels and 300 buttons: labels without outline beside both ways to outline
+// them. `calls` and `allocations` are those of a frame.
+#include "engine/gpu/canvas.h"
+#include "engine/scene/stage.h"
+#include "engine/testing/driver.h"
+#include "ui/ZelButton.h"
+#include "ui/ZelLabelTTF.h"
+
+#include <GLES2/gl2.h>
+#include <benchmark/benchmark.h>
+#include <cstdlib>
+#include <new>
+
+using namespace engine;
+
+static std::size_t allocations = 0;
+
+[[gnu::noinline]] void* operator new(std::size_t size) {
+    ++allocations;
+    if (void* memory = std::malloc(size))
+        return memory;
+    throw std::bad_alloc();
+}
+[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
+[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+
+namespace {
+
+void frames(benchmark::State& state, float stroke, bool byShader) {
+    Driver driver;
+    ZelLabelTTF::enableHardwareEffect(byShader);
+    const auto texture = make<Texture>(Image{40, 20, std::vector<std::uint8_t>(40 * 20 * 4, 200)});
+    for (int i = 0; i < 300; ++i) {
+        const Vec2 place{float(i % 15) * 64 + 32, float(i / 15) * 32 + 16};
+        auto background = ZelScale9Sprite::create();
+        background->setSpriteFrame(Frame::whole(texture), {{5, 5}, {30, 10}});
+        const auto button = make<ZelButton>(nullptr, background);
+        const auto label = ZelLabelTTF::create("Label " + std::to_string(i), "", 14);
+        label->setStroke(stroke, {0, 0, 0});
+        button->setPosition(place);
+        label->setPosition(place);
+        Stage::get().scene()->add(button);
+        Stage::get().scene()->add(label, 1);
+    }
+    driver.step(0.001f, 3);
+
+    const std::size_t before = allocations;
+    for (auto _ : state) {
+        driver.step(0.001f);
+        glFinish();
+    }
+    state.counters["allocations"] = double(allocations - before) / double(state.iterations());
+    state.counters["calls"] = Canvas::get().drawCalls();
+}
+
+void plain(benchmark::State& state) { frames(state, 0, false); }
+
+void outlinePictures(benchmark::State& state) { frames(state, 1.5f, false); }
+
+void outlinesByShader(benchmark::State& state) { frames(state, 1.5f, true); }
+
+} // namespace
+
+BENCHMARK(plain)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(outlinePictures)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(outlinesByShader)->UseRealTime()->Unit(benchmark::kMillisecond);
