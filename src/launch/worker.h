@@ -83,6 +83,7 @@ public:
     // With firstReport an error that came without a report keeps later reports out.
     enum Reports { lastReport, firstReport };
     explicit Worker(int stopError, Reports reports = lastReport) : WorkerThread(stopError), reports(reports) {}
+    ~Worker() { stop(); } // while the progress is still there
 
     Progress snapshot() const {
         const std::lock_guard lock(mutex);
