@@ -9,6 +9,9 @@
 #include "script/WobTimer_Set.h"
 #include "ui/TimeChecker.h"
 #include "ui/UIGame.h"
+#include "ui/YudTextFieldTTFWithCursor.h"
+#include "ui/ZelButton.h"
+#include "ui/ZelDragLayer.h"
 
 #include <algorithm>
 #include <utility>
@@ -288,8 +291,12 @@ void UIManager::setButtonClickDelay(Name name, int ms) {
 }
 
 void UIManager::setButtonAnswerPriority(Name name, int priority) {
-    if (UINodeInfo* info = getNodeInfoFromName(name))
-        info->answerPriority = priority;
+    UINodeInfo* info = getNodeInfoFromName(name);
+    if (!info)
+        return;
+    info->answerPriority = priority;
+    with<ZelButton, YudTextFieldTTFWithCursor, ZelLayerColor>(
+        name, [&](auto& widget) { widget.setAnswerPriority(priority); });
 }
 
 void UIManager::addAnswerPriority(Name name, int delta) {

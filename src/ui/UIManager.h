@@ -13,6 +13,8 @@
 #include "engine/scene/node.h"
 #include "framework/service.h"
 #include "script/VeskGame.h"
+#include "ui/UIPictures.h"
+#include "ui/ZelWidgetListener.h"
 
 #include <functional>
 #include <map>
@@ -20,7 +22,6 @@
 #include <set>
 
 class VeskMessage;
-class ZelLabelTTF;
 
 enum class UINodeType {
     button = 0,
@@ -84,7 +85,7 @@ struct UINodeInfo : engine::Object {
     static UINodeInfo* of(const engine::Node* node); // null: not registered
 };
 
-class UIManager : public Kelm::Singleton<UIManager> {
+class UIManager : public Kelm::Singleton<UIManager>, ZelWidgetListener {
 public:
     using Node = engine::Node;
     using Vec2 = engine::Vec2;
@@ -119,7 +120,7 @@ public:
 
     // Removal. Without removeNode only what stands on the widget goes, as always with a root layer.
     void removeUINode(Name nodeName, bool removeNode);
-    void delNode(Node* node, bool detach);
+    void delNode(Node* node, bool detach) override;
     void delClildNode(Node* node, bool cleanChildren);
     void delSingleNodeData(Name name);
     void reset();    // forgets all widgets, but leaves their nodes alone
@@ -151,19 +152,15 @@ public:
     // Events of the widgets, on their way to the scripts.
     void processUIKeyEvent(Name name, int eventType);
     void processUIObjectCustomEvent(Name name, int eventType); // of a button, faked by a script
-    void controlEventTouchUpInsideCallback(Node& sender) { processEventOf(sender, touchUpInside); }
-    void controlEventTouchDownCallback(Node& sender) { processEventOf(sender, touchDown); }
-    void controlEventTouchUpOutsideCallback(Node& sender) { processEventOf(sender, touchUpOutside); }
-    void turnPageCallBack(Node& node) { processEventOf(node, pageTurned); }
-    void touchUpInsideLongTime(Node& node) { processEventOf(node, longTouch); }
+    void processUIKeyEvent(const Node& node, int eventType);   // nothing when it isn't registered
     void processProgressbarMovieDistance(Name name);
     void setDragConnectionUIFunction(int function) { dragFunction = function; } // -1: no drag
-    void setDragUINode(const Node* node);
+    void setDragUINode(const Node* node) override;
     const std::string& getDragUINode() const { return dragNode; }
-    void dragMove(Vec2 previous, Vec2 current); // world points
-    void dragMoveEnd(Vec2 location);
+    void dragMove(Vec2 previous, Vec2 current) override;
+    void dragMoveEnd(Vec2 location) override;
     const std::string& getCurCustomMouseUINode() const { return currentMouseNode; } // whose event came last
-    Vec2 currentTouchPosition{0};                                                   // in the world, set by the widgets
+    Vec2 currentTouchPosition{0}; // in the world, of the last touch on a widget
 
     // Events of the game.
     void processCustomEvent(int id, std::vector<Kelm::TinyBinary> data, const VeskMessageParams& params);
@@ -189,13 +186,11 @@ public:
     void createPictureLabel(Name name, Name parent, const std::string& text, const std::string& fontFile);
     void createInputLabel(Name name, Name parent, const std::string& fontStyle, float fontSize, int width, int height);
     void createLayer(Name name, Name parent, const std::string& colorName, int width, int height);
-    void createParticleSystem(Name name, Name parent, const std::string& file);
-    void createUINodeProgressTimerByResourceTag(Name name, Name parent, const std::string& tag);
     void createDrawNode(Name name, Name parent);
     void createMaskedSprite(Name name, Name parent, const std::string& tag, Name maskName);
     void createMask(Name maskName, Name maskedSprite, const std::string& tag);
-    void createDiffusionLine(Name name, Name parent, int lineId, int count, float interval, float perspective,
-                             float startAngle, float angleRange);
+    void createDiffusionLine(Name name, Name parent, int lineId, int length, float interval, float perspective,
+                             float startAngle, float angleRange); // degrees and seconds
     void addButtonBackGround(Name button, const std::string& tag, int x, int y);
 
     // Place and look.
@@ -241,12 +236,18 @@ public:
     void enterLoading(int id, const std::string& pictureTag, bool reloadTables);
     void setReflushDat(bool on) { reloadTables = on; }
 
-    // Sounds.
-    void playBackgroundMusic(const std::string& file, bool loop);
+    // Sounds. Voices belong to the lines of dialogues.
+    void playBackgroundMusic(const std::string& file, bool loop); // nothing when it plays already
     void stopBackgroundMusic();
     void playerSoundEffect(const std::string& file, bool loop);
     unsigned getLastSoundEffectId() const { return lastSoundEffect; }
+    void preloadVoice(int dialogueId);
+    void releaseAllVoice();
+    void playLive2dVoice(Name name, int dialogueId); // without a name nobody moves the lips
+    void playLive2dVoiceWithDramaRes(Name name, const std::string& file);
+
     void removeUnusedTextures();
+    void removeModelConfig(int modelId);
 
     void update(float dt); // once a frame, after the deferred commands
 
@@ -261,10 +262,17 @@ public:
 
 private:
     friend class Kelm::Singleton<UIManager>;
-    UIManager() = default;
+    UIManager() { ZelWidgetListener::install(this); }
+    ~UIManager() override { ZelWidgetListener::install(nullptr); }
+
+    void touchedAt(Vec2 world) override { currentTouchPosition = world; }
+    void buttonPressed() override;
+    void touchUpInsideLongTime(Node& button) override { processUIKeyEvent(button, longTouch); }
+    void editingBegan(Node& field) override { processUIKeyEvent(field, UIEventType::editingBegan); }
+    void editingEnded(Node& field) override { processUIKeyEvent(field, UIEventType::editingEnded); }
+    void setStrokeAsDefault(ZelLabelTTF& label) override { ::setStrokeAsDefault(label); }
 
     UINodeInfo* create(Name name, Name parentName, UINodeType type, const std::function<engine::Ref<Node>()>& make);
-    void processEventOf(const Node& node, int eventType);
     template<class Visit> void eachDragButton(Visit visit);
     void beginLoading();
     void endLoading();

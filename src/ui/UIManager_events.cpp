@@ -5,6 +5,7 @@
 #include "ui/ExtraKeyPadDelegate.h"
 #include "ui/UIGame.h"
 #include "ui/UIManager.h"
+#include "ui/ZelButton.h"
 
 #include <cstdio>
 
@@ -45,7 +46,7 @@ void UIManager::processUIKeyEvent(Name name, int eventType) {
     raise(UIObjectMouseEventMsg(eventId->second), "EvUIObjectMouseMsg");
 }
 
-void UIManager::processEventOf(const Node& node, int eventType) {
+void UIManager::processUIKeyEvent(const Node& node, int eventType) {
     if (const UINodeInfo* info = UINodeInfo::of(&node))
         processUIKeyEvent(info->name, eventType);
 }
@@ -71,7 +72,48 @@ void UIManager::setDragUINode(const Node* node) {
     dragNode = info ? info->name : "";
 }
 
+// Every button that takes part in the drag, by name, until `visit` answers false. It may raise events,
+// after which the registry is another one.
+template<class Visit> void UIManager::eachDragButton(Visit visit) {
+    if (dragFunction < 0 || dragNode.empty())
+        return;
+    std::vector<std::pair<std::string, engine::Ref<ZelButton>>> buttons;
+    for (const auto& [name, info] : registry)
+        if (info->type == UINodeType::button && info->functions.contains(dragFunction))
+            if (const engine::Ref<ZelButton> button{dynamic_cast<ZelButton*>(info->node.get())})
+                buttons.emplace_back(name, button);
+    for (const auto& [name, button] : buttons)
+        if (!visit(name, *button))
+            return;
+}
+
+void UIManager::dragMove(Vec2 previous, Vec2 current) {
+    bool highlighted = false;
+    eachDragButton([&](Name name, ZelButton& button) {
+        const bool wasInside = button.bInside(previous, true), isInside = button.bInside(current, true);
+        button.setSpriteState(isInside && !highlighted ? 2 : 0);
+        highlighted = highlighted || isInside;
+        if (wasInside != isInside)
+            processUIKeyEvent(name, wasInside ? dragLeft : dragEntered);
+        return true;
+    });
+}
+
+void UIManager::dragMoveEnd(Vec2 location) {
+    eachDragButton([&](Name name, ZelButton& button) {
+        if (!button.bInside(location, true))
+            return true;
+        button.setSpriteState(0);
+        processUIKeyEvent(name, dragEnded);
+        return false;
+    });
+    dragFunction = -1;
+    dragNode.clear();
+}
+
 // Events of the game
+
+void UIManager::buttonPressed() { raise(EvButtonClickedMsg(), "EvButtonClickedMsg"); }
 
 void UIManager::processCustomEvent(int id, std::vector<Kelm::TinyBinary> data, const VeskMessageParams& params) {
     currentCustomData = std::move(data);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/files/files.h"
+#include "engine/files/image.h"
 #include "engine/scene/stage.h"
 #include "engine/testing/driver.h"
 #include "script/CLuaController.h"
@@ -43,6 +44,30 @@ protected:
         std::filesystem::create_directories(std::filesystem::path(folder + name).parent_path());
         std::ofstream(folder + name, std::ios::binary) << bytes;
         engine::Files::get().forgetLookups();
+    }
+
+    void writePicture(const std::string& name, int width, int height, engine::Color color) {
+        engine::Image image{width, height};
+        for (int i = 0; i < width * height; ++i)
+            image.rgba.insert(image.rgba.end(), {color.r, color.g, color.b, color.a});
+        write(name, "");
+        image.savePng(folder + name);
+    }
+    // A sheet "ui/NAME.plist" of 20 x 10 points: the frame "red" on its left half, "blue" on its right.
+    void writeSheet(const std::string& name) {
+        engine::Image image{20, 10};
+        for (int i = 0; i < 200; ++i)
+            image.rgba.insert(image.rgba.end(), i % 20 < 10 ? std::initializer_list<std::uint8_t>{255, 0, 0, 255}
+                                                            : std::initializer_list<std::uint8_t>{0, 0, 255, 255});
+        const auto frame = [](const std::string& key, const std::string& x) {
+            return "<key>" + key + "</key><dict><key>frame</key><string>{{" + x +
+                   ",0},{10,10}}</string><key>offset</key><string>{0,0}</string><key>sourceSize</key>"
+                   "<string>{10,10}</string></dict>";
+        };
+        write("ui/" + name + ".plist", "<plist><dict><key>metadata</key><dict><key>format</key><integer>1</integer>"
+                                       "</dict><key>frames</key><dict>" +
+                                           frame("red", "0") + frame("blue", "10") + "</dict></dict></plist>");
+        image.savePng(folder + "ui/" + name + ".pn_");
     }
 
     // One script space of the interface. Its hear("EvLoadingEnd", 7) notes the event as "EvLoadingEnd(7) "
