@@ -150,7 +150,7 @@ FileIncreaseDownloader::Outcome FileIncreaseDownloader::transfer(const std::stri
                                       .onContent = [this](std::string_view bytes) { return appendContent(bytes); },
                                       .onProgress = progressFrom(context, position)};
         HttpTransfer::Result result = http.perform(request);
-        if (result.curlCode == 0 && !writePending())
+        if (result.curlCode == 0 && !writePending(pending.size()))
             result.curlCode = HttpTransfer::writeError;
         return result;
     };
@@ -206,20 +206,20 @@ bool FileIncreaseDownloader::appendContent(std::string_view bytes) {
             return false;
     }
     pending += bytes;
-    return pending.size() < blockSize || writePending();
+    return writePending(pending.size() / blockSize * blockSize);
 }
 
-bool FileIncreaseDownloader::writePending() {
-    if (pending.empty())
+bool FileIncreaseDownloader::writePending(std::size_t length) {
+    if (length == 0)
         return true;
-    if (std::fwrite(pending.data(), 1, pending.size(), file.get()) != pending.size() || std::fflush(file.get()) != 0) {
+    if (std::fwrite(pending.data(), 1, length, file.get()) != length || std::fflush(file.get()) != 0) {
         std::clearerr(file.get()); // part of it may have come through: the next attempt writes over it
-        std::fseek(file.get(), long(std::max(position, checkpointSize)), SEEK_SET);
+        std::fseek(file.get(), long(position), SEEK_SET);
         return false;
     }
-    cumulater.append(pending);
-    position += pending.size();
-    pending.clear();
+    cumulater.append(pending.data(), length);
+    position += length;
+    pending.erase(0, length);
     return updateBrief(position, cumulater.calculateCurrent());
 }
 

@@ -58,7 +58,7 @@ private:
     bool resumeTargetFile(const std::string& path, const Brief& before);
     Outcome transfer(const std::string& url);
     bool appendContent(std::string_view bytes);
-    bool writePending();
+    bool writePending(std::size_t length);
     bool checkPointCheck() const;
     bool startBrief(const std::string& path, const std::string& url, const std::string& identifyCode);
     bool updateBrief(u64 size, const std::string& md5);
