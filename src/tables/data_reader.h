@@ -55,8 +55,9 @@ public:
             key &= keyBits;
         if (last < keys.size() && keys[last] == key)
             return records[last];
-        const auto found = std::lower_bound(keys.begin(), keys.end(), key);
-        if (found == keys.end() || *found != key)
+        const auto [from, to] = rangeOf(key);
+        const auto found = std::lower_bound(from, to, key);
+        if (found == to || *found != key)
             return {};
         last = std::size_t(found - keys.begin());
         return records[last];
@@ -78,6 +79,7 @@ public:
     void clear() {
         keys.clear();
         records.clear();
+        indexKeys();
     }
     template<class Condition> void eraseIf(Condition condition) {
         std::size_t kept = 0;
@@ -89,6 +91,7 @@ public:
         }
         keys.resize(kept);
         records.resize(kept);
+        indexKeys();
     }
 
     static std::string write(const std::vector<T>& records); // the bytes of a table file
@@ -108,8 +111,38 @@ private:
     void readNext(BufferStream& stream);
     void sortByKey();
 
+    // Numbers are found by their place between the smallest and the largest key: as many buckets of
+    // equal width as there are records, so a search begins among very few.
+    void indexKeys() {
+        buckets.clear();
+        if constexpr (std::integral<Key>) {
+            if (keys.empty())
+                return;
+            const Key width = keys.back() - keys.front();
+            for (shift = 0; (width >> shift) >= keys.size(); ++shift) {
+            }
+            buckets.assign((width >> shift) + 2, u32(keys.size()));
+            for (std::size_t i = keys.size(); i-- > 0;)
+                buckets[(keys[i] - keys.front()) >> shift] = u32(i);
+            for (std::size_t i = buckets.size() - 1; i-- > 0;)
+                buckets[i] = std::min(buckets[i], buckets[i + 1]);
+        }
+    }
+    auto rangeOf(Key key) const {
+        if constexpr (std::integral<Key>) {
+            if (keys.empty() || key < keys.front() || key > keys.back())
+                return std::pair(keys.end(), keys.end());
+            const std::size_t bucket = (key - keys.front()) >> shift;
+            return std::pair(keys.begin() + buckets[bucket], keys.begin() + buckets[bucket + 1]);
+        } else {
+            return std::pair(keys.begin(), keys.end());
+        }
+    }
+
     std::vector<Key> keys; // keys[i] belongs to records[i]
     std::vector<Record> records;
+    std::vector<u32> buckets; // where each begins among the keys
+    unsigned shift = 0;
     mutable std::size_t last = 0; // the last one found, often asked for again
 };
 

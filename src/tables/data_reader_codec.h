@@ -50,23 +50,23 @@ template<class T> void DataReader<T>::readNext(BufferStream& stream) {
 
 template<class T> void DataReader<T>::sortByKey() {
     last = 0;
-    if (std::ranges::adjacent_find(keys, std::greater_equal()) == keys.end())
-        return;
+    if (std::ranges::adjacent_find(keys, std::greater_equal()) != keys.end()) {
+        std::vector<std::size_t> order(keys.size());
+        std::iota(order.begin(), order.end(), 0);
+        std::ranges::stable_sort(order, {}, [&](std::size_t i) { return keys[i]; });
+        const auto repeated = std::ranges::unique(order, {}, [&](std::size_t i) { return keys[i]; });
+        order.erase(repeated.begin(), repeated.end());
 
-    std::vector<std::size_t> order(keys.size());
-    std::iota(order.begin(), order.end(), 0);
-    std::ranges::stable_sort(order, {}, [&](std::size_t i) { return keys[i]; });
-    const auto repeated = std::ranges::unique(order, {}, [&](std::size_t i) { return keys[i]; });
-    order.erase(repeated.begin(), repeated.end());
-
-    std::vector<Key> sortedKeys;
-    std::vector<Record> sortedRecords;
-    for (const std::size_t i : order) {
-        sortedKeys.push_back(keys[i]);
-        sortedRecords.push_back(std::move(records[i]));
+        std::vector<Key> sortedKeys;
+        std::vector<Record> sortedRecords;
+        for (const std::size_t i : order) {
+            sortedKeys.push_back(keys[i]);
+            sortedRecords.push_back(std::move(records[i]));
+        }
+        keys = std::move(sortedKeys);
+        records = std::move(sortedRecords);
     }
-    keys = std::move(sortedKeys);
-    records = std::move(sortedRecords);
+    indexKeys();
 }
 
 template<class T> bool DataReader<T>::load(const std::string& path) {

@@ -64,6 +64,16 @@ std::string ClientShowInfoReader::getClientShowStr(std::string_view name, const 
     return show ? StringTableInfoReader::getInstance().GetStringInfo(int(show->stringId), args) : "";
 }
 
+void ForbiddenStringInfoReader::index() {
+    for (const Record& forbidden : *this)
+        if (!forbidden->word.empty())
+            words.insert({forbidden->word, forbidden->flags});
+}
+
+bool ForbiddenStringInfoReader::filterForbiddenString(std::string& text, u8 mode) const {
+    return StringValidator::checkForbiddenStringBySet(text, words, mode, &text);
+}
+
 std::string StringTableParamModifyRuleReader::computeParamValue(u32 rule, int paramValue) const {
     const Record modifier = getItem(rule);
     if (!modifier)

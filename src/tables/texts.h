@@ -2,6 +2,7 @@
 // words, and formulas for values shown within texts.
 #pragma once
 
+#include "framework/forbidden_words.h"
 #include "tables/data_reader.h"
 
 #include <unordered_map>
@@ -72,7 +73,17 @@ struct ClientShowInfoReader : Kelm::NamedDataReader<Config::ClientShowInfo, Clie
 
 struct ClientHintInfoReader : Kelm::NamedDataReader<Config::ClientHintInfo, ClientHintInfoReader> {};
 
-struct ForbiddenStringInfoReader : Kelm::DataReaderEx<Config::ForbiddenStringInfo, ForbiddenStringInfoReader> {};
+struct ForbiddenStringInfoReader : Kelm::DataReaderEx<Config::ForbiddenStringInfo, ForbiddenStringInfoReader> {
+    const StringValidator::ForbidSet& getForbidStringSet() const { return words; }
+    // Masks the forbidden words of a text with "*"; true when there was one. A word takes part when
+    // its flags share a bit with the mode.
+    bool filterForbiddenString(std::string& text, u8 mode) const;
+
+    void index();
+
+private:
+    StringValidator::ForbidSet words;
+};
 
 struct StringTableParamModifyRuleReader
     : Kelm::DataReaderEx<Config::StringTableParamModifyRuleInfo, StringTableParamModifyRuleReader> {

@@ -98,6 +98,15 @@ TEST_F(DataReader, findsRecordsByKey) {
     EXPECT_EQ(colors.getItem(7)->name, "new");
     EXPECT_EQ(Kelm::table<Config::UIColor>().getItem(7)->name, "new");
 
+    std::vector<Config::UIColor> uneven;
+    for (const u32 id : {4294967295u, 0u, 1u, 2u, 3u, 500u, 501u, 70'000u, 2'000'000'000u})
+        uneven.push_back({.id = id, .name = std::to_string(id)});
+    load<UIColorInfoReader>(uneven);
+    for (const auto& color : uneven)
+        EXPECT_EQ(colors.getItem(color.id)->name, color.name);
+    for (const u32 id : {4u, 499u, 502u, 69'999u, 4294967294u})
+        EXPECT_FALSE(colors.getItem(id)) << id;
+
     // Only the bits of the record's own key count.
     load<GuildGradationInfoReader>({{.gradation = 7}});
     EXPECT_TRUE(GuildGradationInfoReader::getInstance().getItem(0x107));

@@ -62,6 +62,19 @@ TEST_F(TextTables, areAskedForByName) {
     EXPECT_FALSE(hints.getItemFromName("LOST")); // but not those of hints
 }
 
+TEST_F(TextTables, maskForbiddenWords) {
+    auto& words = load<ForbiddenStringInfoReader>({{.forbiddenId = 1, .word = "bad", .flags = 1},
+                                                   {.forbiddenId = 2, .word = "worse", .flags = 2},
+                                                   {.forbiddenId = 3, .flags = 3}});
+    EXPECT_EQ(words.getForbidStringSet().size(), 2u); // an empty word is none
+    std::string text = "Bad, worse";
+    EXPECT_TRUE(words.filterForbiddenString(text, 1));
+    EXPECT_EQ(text, "***, worse");
+    EXPECT_FALSE(words.filterForbiddenString(text, 4));
+    load<ForbiddenStringInfoReader>({});
+    EXPECT_FALSE(words.filterForbiddenString(text, 2));
+}
+
 TEST_F(TextTables, computeShownValues) {
     auto& rules = load<StringTableParamModifyRuleReader>({{1, "return paramValue*2"}});
     EXPECT_EQ(rules.computeParamValue(1, 5), "<>"); // no formula scripts yet
