@@ -46,13 +46,6 @@ concept Tagged = requires {
 
 Kelm::TinyBinary readBlob(lua_State* state, int index);
 
-// Pops down to the height it was made at.
-struct StackGuard {
-    lua_State* state;
-    int top = lua_gettop(state);
-    ~StackGuard() { lua_settop(state, top); }
-};
-
 [[noreturn]] inline void notA(lua_State* state, const char* text) { throw VeskInputArgumentException(state, text); }
 inline void checkTable(lua_State* state, int index) {
     if (!lua_istable(state, index))
@@ -61,40 +54,47 @@ inline void checkTable(lua_State* state, int index) {
 
 template<class T> T readLua(lua_State* state, int index);
 
+// Puts the stack back to `height` and names the place of the error. Only for errors of the readers: one
+// of Lua itself, from a metamethod, is on its way with its message on the stack.
+[[noreturn]] inline void passOn(lua_State* state, int height, VeskInputArgumentException& error,
+                                const std::string& place, bool isIndex = false) {
+    lua_settop(state, height);
+    error.appendPrefix(place, isIndex);
+    throw;
+}
+
 template<class T> T readField(lua_State* state, int table, const char* name) {
-    StackGuard guard{state};
-    table = lua_absindex(state, table);
-    lua_pushstring(state, name);
-    lua_gettable(state, table);
+    const int height = lua_gettop(state);
     try {
-        return readLua<T>(state, -1);
+        lua_getfield(state, table, name);
+        T value = readLua<T>(state, -1);
+        lua_settop(state, height);
+        return value;
     } catch (VeskInputArgumentException& error) {
-        error.appendPrefix(name, false);
-        throw;
+        passOn(state, height, error, name);
     }
 }
 
 template<class T> T readList(lua_State* state, int table) {
     T list;
-    StackGuard guard{state};
+    const int height = lua_gettop(state);
     table = lua_absindex(state, table);
-    for (int i = 1; i <= 65'535; ++i) {
-        if (lua_rawgeti(state, table, i) == LUA_TNIL)
-            break;
-        try {
+    int i = 1;
+    try {
+        for (; i <= 65'535 && lua_rawgeti(state, table, i) != LUA_TNIL; ++i) {
             list.push_back(readLua<typename T::value_type>(state, -1));
-        } catch (VeskInputArgumentException& error) {
-            error.appendPrefix("[" + std::to_string(i) + "]", true);
-            throw;
+            lua_settop(state, height);
         }
-        lua_pop(state, 1);
+    } catch (VeskInputArgumentException& error) {
+        passOn(state, height, error, "[" + std::to_string(i) + "]", true);
     }
+    lua_settop(state, height);
     return list;
 }
 
 // The body names the one member that the type selects; an unlisted type has an empty body.
 template<class T> void readBody(lua_State* state, int table, T& value) {
-    StackGuard guard{state};
+    const int height = lua_gettop(state);
     try {
         lua_getfield(state, table, "body");
         checkTable(state, -1);
@@ -104,9 +104,9 @@ template<class T> void readBody(lua_State* state, int table, T& value) {
                     fields = readField<Fields>(state, -1, Fields::memberName);
             },
             value.fields);
+        lua_settop(state, height);
     } catch (VeskInputArgumentException& error) {
-        error.appendPrefix("body", false);
-        throw;
+        passOn(state, height, error, "body");
     }
 }
 

@@ -1,0 +1,147 @@
+// The records that scripts know, as tables with these fields, and the sets of numbered parameters. Put
+// into a blob, a record is its fields in this order.
+#pragma once
+
+#include "bindings/values.h"
+#include "framework/binary_param_set.h"
+#include "framework/record.h"
+
+// Something that can be owned, paid, demanded or won.
+struct ResourceData {
+    static constexpr const char* scriptKind = "ResourceData";
+    static constexpr std::array fieldNames{"type", "key1", "key2", "toplimit", "contextid", "value"};
+    i32 type{}, key1{}, key2{}, toplimit{};
+    u64 contextid{};
+    i32 value{};
+    bool operator==(const ResourceData&) const = default;
+};
+
+struct AbsorbedCapsule {
+    static constexpr const char* scriptKind = "AbsorbedCapsule";
+    static constexpr std::array fieldNames{"id", "generate"};
+    i32 id{}, generate{};
+    bool operator==(const AbsorbedCapsule&) const = default;
+};
+
+struct Point2D {
+    static constexpr const char* scriptKind = "Point2D";
+    static constexpr std::array fieldNames{"x", "y"};
+    float x{}, y{};
+    bool operator==(const Point2D&) const = default;
+};
+
+struct UnlockBuildingInfo {
+    static constexpr const char* scriptKind = "UnlockBuildingInfo";
+    static constexpr std::array fieldNames{"buildingId", "count", "bNewBuilding"};
+    i32 buildingId{}, count{}, bNewBuilding{}; // the last is 0 or 1
+};
+
+// One step of a widget's movement.
+struct UIActionVeskData {
+    static constexpr const char* scriptKind = "UIActionVeskData";
+    static constexpr std::array fieldNames{"type", "time", "targetType", "p1", "p2", "p3", "reverse"};
+    i32 type{}, time{}, targetType{}, p1{}, p2{}, p3{}, reverse{};
+};
+
+namespace Config {
+
+struct CapsuleDeployPair {
+    static constexpr const char* scriptKind = "CapsuleDeployPair";
+    static constexpr std::array fieldNames{"capsuleID", "deployIndex"};
+    u32 capsuleID{};
+    u8 deployIndex{};
+    bool operator==(const CapsuleDeployPair&) const = default;
+};
+
+struct CompetitionParseProgress {
+    static constexpr const char* scriptKind = "CompetitionParseProgress";
+    static constexpr std::array fieldNames{"protoIndex", "innerIndex"};
+    u32 protoIndex{};
+    u8 innerIndex{};
+    bool operator==(const CompetitionParseProgress&) const = default;
+};
+
+}
+
+// What the player puts into a production line.
+namespace Proto {
+
+struct CapsuleFormationKey {
+    static constexpr std::array fieldNames{"typeID", "formationIndex"};
+    u32 typeID{};
+    u8 formationIndex{};
+};
+struct FundPair {
+    static constexpr std::array fieldNames{"fundType", "value"};
+    u16 fundType{};
+    i32 value{};
+};
+struct CapsuleTonePair {
+    static constexpr std::array fieldNames{"toneType", "value"};
+    u8 toneType{};
+    i32 value{};
+};
+
+struct CraftUnionOccupy {
+    static constexpr const char* memberName = "craft";
+    static constexpr std::array fieldNames{"craftID"};
+    u16 craftID{};
+};
+struct FormationUnionOccupy {
+    static constexpr const char* memberName = "formation";
+    static constexpr std::array fieldNames{"formationKey"};
+    CapsuleFormationKey formationKey;
+};
+struct CountingUnionOccupy {
+    static constexpr const char* memberName = "counting";
+    static constexpr std::array fieldNames{"countValue"};
+    i32 countValue{};
+};
+struct FundConsumeUnionOccupy {
+    static constexpr const char* memberName = "fundConsume";
+    static constexpr std::array fieldNames{"fundPair"};
+    FundPair fundPair;
+};
+struct CapsuleRetainUnionOccupy {
+    static constexpr const char* memberName = "capsuleRetain";
+    static constexpr std::array fieldNames{"capsuleID"};
+    u64 capsuleID{};
+};
+struct CapsuleFacultyUnionOccupy {
+    static constexpr const char* memberName = "capsuleFaculty";
+    static constexpr std::array fieldNames{"capsuleID", "facultyCategory"};
+    u64 capsuleID{};
+    u8 facultyCategory{};
+};
+struct CapsuleToneConsumeUnionOccupy {
+    static constexpr const char* memberName = "capsuleToneConsume";
+    static constexpr std::array fieldNames{"capsuleID", "tonePair"};
+    u64 capsuleID{};
+    CapsuleTonePair tonePair;
+};
+
+using OccupyItem =
+    Kelm::fields::Choice<u8, Kelm::fields::On<CraftUnionOccupy, 0>, Kelm::fields::On<FormationUnionOccupy, 1>,
+                         Kelm::fields::On<CountingUnionOccupy, 2>, Kelm::fields::On<FundConsumeUnionOccupy, 3>,
+                         Kelm::fields::On<CapsuleRetainUnionOccupy, 4>, Kelm::fields::On<CapsuleFacultyUnionOccupy, 5>,
+                         Kelm::fields::On<CapsuleToneConsumeUnionOccupy, 6>>;
+
+struct OccupyInputItem {
+    static constexpr const char* scriptKind = "OccupyInputItem";
+    static constexpr std::array fieldNames{"channelType", "occupyItem"};
+    u32 channelType{};
+    OccupyItem occupyItem;
+};
+
+}
+
+namespace bindings {
+
+// {[7] = {blob, blob}, …}
+template<> struct Kind<BinaryParamSet> {
+    static constexpr const char* name = "BinaryParamSet";
+    static BinaryParamSet read(lua_State* state, int index);
+    static void push(lua_State* state, const BinaryParamSet& set);
+};
+
+}

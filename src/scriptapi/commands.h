@@ -1,0 +1,71 @@
+// Makes script functions out of the operations of the game.
+//
+//     script<"GetNodeZ", on<&UIManager::getNodeZ>>(),  // at once
+//     deferred<"SetPosZ", &UIManager::setPosZ>(),      // SetPosZ(delay in ms, name, z)
+//     DEFERRED(SetLabelText),                          // the same with the function r_SetLabelText
+//
+// A member function is called on the singleton of its class. A deferred command only copies its
+// arguments. The operation runs on a later frame, after its delay.
+#pragma once
+
+#include "bindings/functions.h"
+#include "ui/DelayTaskGroupManage.h"
+#include "ui/UIManager.h"
+
+// Scripts say 0 for across, and anything else for down.
+namespace bindings {
+template<> struct Kind<UIManager::Axis> {
+    static constexpr const char* name = "int";
+    static UIManager::Axis read(lua_State* state, int index) {
+        return readLua<int>(state, index) == 0 ? UIManager::horizontal : UIManager::vertical;
+    }
+};
+}
+
+namespace scriptapi {
+
+template<auto operation> struct On { // a plain function is called as it is
+    static constexpr auto call = operation;
+};
+template<class Owner, class R, class... A, R (Owner::*operation)(A...)> struct On<operation> {
+    static std::decay_t<R> call(A... arguments) {
+        return (Owner::getInstance().*operation)(std::forward<A>(arguments)...);
+    }
+};
+template<class Owner, class R, class... A, R (Owner::*operation)(A...) const> struct On<operation> {
+    static std::decay_t<R> call(A... arguments) {
+        return (Owner::getInstance().*operation)(std::forward<A>(arguments)...);
+    }
+};
+
+enum Rules : unsigned {
+    needsName = 1,    // nothing happens without a name for the widget
+    endsNextTick = 2, // keeps its task group one frame longer
+};
+
+// Scripts give whole numbers where the operation takes fractions.
+template<class T> using Given = std::conditional_t<std::is_same_v<std::decay_t<T>, float>, int, std::decay_t<T>>;
+
+template<bindings::Name name, unsigned rules, auto operation> struct Later;
+template<bindings::Name name, unsigned rules, class R, class... A, R (*operation)(A...)>
+struct Later<name, rules, operation> {
+    static void call(int delayMs, Given<A>... arguments) {
+        auto command = [arguments = std::make_tuple(std::move(arguments)...)] {
+            if constexpr (rules & needsName)
+                if (std::get<0>(arguments).empty())
+                    return;
+            std::apply(operation, arguments);
+        };
+        queueCommand(name.text, delayMs, std::move(command),
+                     rules & endsNextTick ? FCommandTask::End::nextTick : FCommandTask::End::atOnce);
+    }
+};
+
+}
+
+template<auto operation> constexpr auto on = +scriptapi::On<operation>::call;
+
+template<bindings::Name name, auto operation, unsigned rules = 0> constexpr ScriptFunction deferred() {
+    return script<name, &scriptapi::Later<name, rules, on<operation>>::call>();
+}
+#define DEFERRED(X, ...) deferred<#X, &r_##X __VA_OPT__(, ) __VA_ARGS__>()

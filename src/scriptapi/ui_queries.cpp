@@ -1,0 +1,76 @@
+// What the scripts ask about their widgets, and the events that they send to each other.
+#include "script/VeskMessageParamManager_Set.h"
+#include "scriptapi/commands.h"
+#include "scriptapi/functions.h"
+#include "ui/UIPictures.h"
+#include "ui/ZelButton.h"
+
+using Name = const std::string&;
+using Kelm::TinyBinary;
+
+namespace {
+
+UIManager& ui() { return UIManager::getInstance(); }
+
+std::string r_GetLabelText(Name name) { return ui().getLabelText(name).value_or(""); }
+int r_GetLabelWidth(Name name) { return int(ui().getLabelSize(name).x); }
+int r_GetLabelHeight(Name name) { return int(ui().getLabelSize(name).y); }
+int r_GetPictureWideHeight(Name tag, int axis) { return getPictureWideHeight(tag, axis != 0); }
+
+int r_GetButtonTouchHoldCount(Name name) {
+    int count = 0;
+    ui().with<ZelButton>(name, [&](ZelButton& button) { count = button.getTouchHoldCount(); });
+    return count;
+}
+
+bool r_CheckUINodeStringHasCustomData(Name name, Name key) { return ui().getUINodeStringCustomData(name, key); }
+
+TinyBinary r_GetUINodeStringCustomData(Name name, Name key) {
+    if (const TinyBinary* value = ui().getUINodeStringCustomData(name, key))
+        return *value;
+    VeskGame::get().traceLog(name + " has not custom data, key = " + key);
+    return {};
+}
+
+void r_SendMessageToUI(int id, std::vector<TinyBinary> list) {
+    ui().processCustomEvent(id, std::move(list), VeskMessageParamManager_Set::getInstance().getCurBackList());
+}
+
+void r_SendMessageForUIDelay(int delayMs, int id, std::vector<TinyBinary> list) {
+    queueCommand("SendMessageForUIDelay", delayMs,
+                 [id, list = std::move(list), params = VeskMessageParamManager_Set::getInstance().getCurBackList()] {
+                     ui().processCustomEvent(id, list, params);
+                 });
+}
+
+}
+
+const ScriptTable uiQueries{
+    spaces(0, 3, 10),
+    {
+        script<"GetUIObjectIsExist", on<&UIManager::getUIObjectIsExist>>(),
+        script<"GetUIObjectIsVisiable", on<&UIManager::getUIObjectIsVisiable>>(),
+        script<"GetUIObjectFather", on<&UIManager::getUIObjectFather>>(),
+        script<"GetNodeAllChildren", on<&UIManager::getNodeAllChildren>>(),
+        script<"GetNodeZ", on<&UIManager::getNodeZ>>(),
+        script<"GetUIPos", on<&UIManager::getUIPos>>(),
+        script<"GetControlHeightWide", on<&UIManager::getControlHeightWide>>(),
+        SCRIPT_FN(GetPictureWideHeight),
+        SCRIPT_FN(GetLabelText),
+        SCRIPT_FN(GetLabelWidth),
+        SCRIPT_FN(GetLabelHeight),
+        SCRIPT_FN(GetButtonTouchHoldCount),
+
+        script<"GetUIFunction", on<&UIManager::getUIFunction>>(),
+        script<"GetIsHasUIFunction", on<static_cast<bool (UIManager::*)(Name, int)>(&UIManager::getIsHasUIFunction)>>(),
+        script<"GetUINodeCustomData", on<&UIManager::getUINodeCustomData>>(),
+        SCRIPT_FN(GetUINodeStringCustomData),
+        SCRIPT_FN(CheckUINodeStringHasCustomData),
+        script<"GetUICustomEventData", on<&UIManager::getCurCustomData>>(),
+        script<"GetCurCustomMouseUINode", on<&UIManager::getCurCustomMouseUINode>>(),
+        script<"GetDragUINode", on<&UIManager::getDragUINode>>(),
+    },
+};
+
+const ScriptTable uiEventSenders{spaces(0, 1, 2, 3, 4, 5, 6, 8, 10),
+                                 {SCRIPT_FN(SendMessageToUI), SCRIPT_FN(SendMessageForUIDelay)}};
