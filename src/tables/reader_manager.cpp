@@ -156,6 +156,13 @@ const Table tables[] = {
 
 std::size_t ReaderManager::getSize() { return std::size(tables); }
 
+std::vector<std::string_view> ReaderManager::getFiles() {
+    std::vector<std::string_view> files;
+    for (const Table& table : tables)
+        files.push_back(table.file);
+    return files;
+}
+
 int ReaderManager::initial() {
     for (const Table& table : tables)
         table.initial();

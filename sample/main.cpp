@@ -1,0 +1,36 @@
+// Packs the sample:  pack-sample FILE.zip [URL]
+// The URL leads to the patch server's "version"; without one it is that of the practice program.
+#include "sample/package.h"
+
+#include <cstdio>
+#include <exception>
+#include <minizip/zip.h>
+
+static bool writeZip(const char* path, const PackageEntries& entries) {
+    const zipFile zip = zipOpen64(path, APPEND_STATUS_CREATE);
+    if (!zip)
+        return false;
+    bool whole = true;
+    for (const auto& [name, bytes] : entries)
+        whole = whole &&
+                zipOpenNewFileInZip(zip, name.c_str(), nullptr, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED,
+                                    Z_DEFAULT_COMPRESSION) == ZIP_OK &&
+                zipWriteInFileInZip(zip, bytes.data(), unsigned(bytes.size())) == ZIP_OK &&
+                zipCloseFileInZip(zip) == ZIP_OK;
+    return zipClose(zip, nullptr) == ZIP_OK && whole;
+}
+
+int main(int argc, char** argv) {
+    if (argc < 2) {
+        std::fprintf(stderr, "pack-sample FILE.zip [URL]\n");
+        return 2;
+    }
+    try {
+        if (writeZip(argv[1], samplePackage(argc > 2 ? argv[2] : "http://127.0.0.1:8650/version")))
+            return 0;
+        std::fprintf(stderr, "pack-sample: can't write %s\n", argv[1]);
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "pack-sample: %s\n", error.what());
+    }
+    return 1;
+}

@@ -1,0 +1,137 @@
+-- The way from the login screen into the city. Nothing is drawn here: this script talks to the server
+-- and tells the screens in ui/ what to show.
+--
+-- How a script works: main() says which event sets off which trigger. When the event comes, the game
+-- asks TRIGGER_Conditions, and if the answer is true, it runs TRIGGER_Actions.
+ExecuteLuaFile("messages.lua")
+
+local connected = false
+local request  -- what to ask the server as soon as there is a connection
+local patience -- a timer: so long may the server be silent
+
+function main()
+    TriggerRegisterEvReturnLoginEvent("Welcome", "game is ready")
+    TriggerRegisterEvLoginCustomEventIdEvent("LogIn", "player logs in", LOG_IN)
+    TriggerRegisterEvLoginCustomEventIdEvent("NewAccount", "player wants an account", NEW_ACCOUNT)
+    TriggerRegisterEvLoginCustomEventIdEvent("ChooseName", "player has a name", CHOOSE_NAME)
+
+    TriggerRegisterEvServerConnectEvent("Connected", "connection is up")
+    TriggerRegisterEvCreateAccountSuccessEvent("Registered", "account is new", true)
+    TriggerRegisterEvCreatePlayerEvent("AskName", "account has no player")
+    TriggerRegisterEvSucceedEnterGameEvent("Entered", "player is in the game")
+    TriggerRegisterEvServiceOfflineEvent("Offline", "connection is gone")
+
+    -- One trigger may have several events.
+    TriggerRegisterEvFailedLoginEvent("Refused", "login failed")
+    TriggerRegisterEvCreateAccountSuccessEvent("Refused", "account failed", false)
+    TriggerRegisterEvFailedCreatePlayerEvent("Refused", "name failed")
+
+    patience = VeskCreateTimer()
+    VeskSetTimerPeriodTime(patience, 800) -- hundredths of a second
+    VeskRegisterTimeEvent("Silence", "server is silent", patience)
+end
+
+local function show(message, text, isWarning)
+    SendMessageToUI(message, {StringToEncrypt(text), BoolToEncryptData(isWarning)})
+end
+
+-- The server has to answer from now on, or no longer.
+local function expectAnswer(expected)
+    VeskSetTimerOnOff(patience, false)
+    VeskSetTimerOnOff(patience, expected)
+end
+
+local function ask(text, newRequest)
+    request = newRequest
+    if connected then
+        show(SHOW_STATUS, text, false)
+        expectAnswer(true)
+        request()
+        return
+    end
+    local servers = listLoginServerKey()
+    if #servers == 0 then
+        show(SHOW_STATUS, "no_server", true)
+        return
+    end
+    show(SHOW_STATUS, "connecting", false)
+    ConnectServerByKey(servers[1]) -- sets off Connected or Offline
+end
+
+-- What the player sent with the message.
+local function parameters()
+    local texts = {}
+    for i, value in ipairs(GetLoginCustomEventParams()) do
+        texts[i] = EncryptToString(value)
+    end
+    return table.unpack(texts)
+end
+
+function Welcome_Conditions() return true end
+function Welcome_Actions()
+    show(SHOW_LOGIN, "first_steps", false)
+end
+
+function LogIn_Conditions() return true end
+function LogIn_Actions()
+    local account, password = parameters()
+    ask("logging_in", function() AccountLogin(account, password) end)
+end
+
+function NewAccount_Conditions() return true end
+function NewAccount_Actions()
+    local account, password = parameters()
+    ask("registering", function()
+        request = function() AccountLogin(account, password) end -- Registered goes on with it
+        CreateAccount(account, password)
+    end)
+end
+
+function Registered_Conditions() return true end
+function Registered_Actions()
+    ask("logging_in", request)
+end
+
+function ChooseName_Conditions() return true end
+function ChooseName_Actions()
+    local name = parameters()
+    ask("entering", function() CreatePlayer(name) end)
+end
+
+function Connected_Conditions() return true end
+function Connected_Actions()
+    connected = true
+    ask("logging_in", request)
+end
+
+function AskName_Conditions() return true end
+function AskName_Actions()
+    expectAnswer(false)
+    show(SHOW_NAME, "", false)
+end
+
+function Entered_Conditions() return true end
+function Entered_Actions()
+    expectAnswer(false)
+    show(SHOW_CITY, "", false)
+end
+
+-- The connection stands, and the player may try again.
+function Refused_Conditions() return true end
+function Refused_Actions()
+    expectAnswer(false)
+    show(SHOW_STATUS, GetLastErrorString(), true)
+end
+
+function Silence_Conditions() return connected end
+function Silence_Actions()
+    ManualDisconnection(-3) -- "error_kelm_pingtimeout"; sets off Offline
+end
+
+function Offline_Conditions() return true end
+function Offline_Actions()
+    connected = false
+    expectAnswer(false)
+    local reason = GetLastErrorString()
+    show(SHOW_LOGIN, reason, reason ~= "error_custom_logout")
+end
