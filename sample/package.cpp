@@ -1,5 +1,6 @@
 #include "sample/package.h"
 
+#include "framework/digest.h"
 #include "practice/cipher.h"
 #include "tables/presentation.h"
 #include "tables/reader_manager.h"
@@ -170,10 +171,10 @@ PackageEntries samplePackage(const std::string& patchVersionUrl) {
         entries[root + "VeskScripts/luaFunction/" + name + ".lua"] = "";
 
     // The game installs itself again when this code is a new one, so it always plays the newest scripts.
-    Kelm::Digest digest(Kelm::Digest::md5);
+    MD5Cumulater digest;
     for (const auto& [name, bytes] : entries)
-        digest.add(name + bytes);
+        digest.append(name + bytes);
     entries[root + "login.conf"] = "PatchVersionUrl=" + patchVersionUrl +
-                                   "\nGameBinaryVersion=1.0\nSpecialCustomCode=" + digest.hex() + "\n";
+                                   "\nGameBinaryVersion=1.0\nSpecialCustomCode=" + digest.calculateCurrent() + "\n";
     return entries;
 }
