@@ -1,5 +1,5 @@
 #include "scriptapi/functions.h"
 
 std::vector<const ScriptTable*> gameScriptFunctions() {
-    return {&uiCreators, &uiCommands, &uiQueries, &uiEventSenders};
+    return {&sharedScriptFunctions, &uiCreators, &uiCommands, &uiQueries, &uiEventSenders};
 }

@@ -8,8 +8,9 @@
 
 std::vector<const ScriptTable*> gameScriptFunctions();
 
-extern const ScriptTable encryptDataFunctions; // values in blobs
-extern const ScriptTable systemFunctions;      // storage, log, running triggers, versions
-extern const ScriptTable gameFunctions;        // timers, tutorial, sounds, parameters
-extern const ScriptTable loginFunctions;       // server, account, player
+extern const ScriptTable encryptDataFunctions;  // values in blobs
+extern const ScriptTable systemFunctions;       // storage, log, running triggers, versions
+extern const ScriptTable gameFunctions;         // timers, tutorial, sounds, parameters
+extern const ScriptTable loginFunctions;        // server, account, player
+extern const ScriptTable sharedScriptFunctions; // files and texts
 extern const ScriptTable uiCreators, uiCommands, uiQueries, uiEventSenders;

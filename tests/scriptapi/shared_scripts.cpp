@@ -1,0 +1,43 @@
+#include "scriptapi/functions.h"
+
+#include "script/functions.h"
+#include "script/script_test.h"
+
+namespace {
+
+struct SharedScripts : ScriptTest {
+    engine::Files files{""};
+
+    SharedScripts() {
+        files.setSearchPaths({folder + "/"});
+        setScriptFunctions({&sharedScriptFunctions});
+    }
+    std::string errorOf(const std::string& call) {
+        VeskSpace& caller = space("");
+        return value(caller, "select(2, pcall(function() " + call + " end))");
+    }
+};
+
+TEST_F(SharedScripts, LeaveTheirFunctionsToTheCaller) {
+    write("VeskScripts/luaFunction/more/sums.lua", "function twice(x) return 2 * x end");
+    VeskSpace& caller = space("ExecuteLuaFile('more/sums.lua')");
+    EXPECT_EQ(value(caller, "twice(21)"), "42");
+}
+
+TEST_F(SharedScripts, EndTheCallWithTheirErrors) {
+    write("VeskScripts/outside.lua", "");
+    write("VeskScripts/luaFunction/broken.lua", "x = = 1");
+    write("VeskScripts/luaFunction/failing.lua", "\nerror('no luck')");
+    const struct {
+        const char *reason, *name, *error;
+    } cases[] = {
+        {"missing", "nowhere.lua", "nowhere.lua"},
+        {"outside of the folder", "../outside.lua", "../outside.lua"},
+        {"no Lua", "broken.lua", "VeskScripts/luaFunction/broken.lua:1: unexpected symbol near '='"},
+        {"fails as it runs", "failing.lua", "VeskScripts/luaFunction/failing.lua:2: no luck"},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(errorOf("ExecuteLuaFile('" + std::string(c.name) + "')"), c.error) << c.reason;
+}
+
+}
