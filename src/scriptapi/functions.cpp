@@ -1,5 +1,5 @@
 #include "scriptapi/functions.h"
 
 std::vector<const ScriptTable*> gameScriptFunctions() {
-    return {&sharedScriptFunctions, &uiCreators, &uiCommands, &uiQueries, &uiEventSenders};
+    return {&encryptDataFunctions, &sharedScriptFunctions, &uiCreators, &uiCommands, &uiQueries, &uiEventSenders};
 }

@@ -1,5 +1,5 @@
 #include "bindings/functions.h"
-#include "framework/record.h"
+#include "bindings/records.h"
 
 #include <gtest/gtest.h>
 
@@ -7,23 +7,8 @@ using Kelm::TinyBinary;
 
 namespace {
 
-struct Pair {
-    static constexpr const char* scriptKind = "CapsuleDeployPair";
-    static constexpr std::array fieldNames{"capsuleID", "deployIndex"};
-    u32 capsuleID{};
-    u8 deployIndex{};
-};
-struct Craft {
-    static constexpr const char* memberName = "craft";
-    static constexpr std::array fieldNames{"craftID"};
-    u16 craftID{};
-};
-struct Input {
-    static constexpr const char* scriptKind = "OccupyInputItem";
-    static constexpr std::array fieldNames{"channelType", "occupyItem"};
-    u32 channelType{};
-    Kelm::fields::Choice<u8, Kelm::fields::On<Craft, 0>> occupyItem;
-};
+using Pair = Config::CapsuleDeployPair;
+using Input = Proto::OccupyInputItem;
 
 int r_Int(int value) { return value; }
 u32 r_Uint(u32 value) { return value; }
@@ -35,6 +20,8 @@ u64 r_Wide(u64 value) { return value; }
 int r_Count(const std::vector<int>& list) { return int(list.size()); }
 Pair r_Echo(Pair value) { return value; }
 std::vector<Input> r_Inputs(int, std::vector<Input> list) { return list; }
+UnlockBuildingInfo r_Building(UnlockBuildingInfo value) { return value; }
+BinaryParamSet r_Params(int, BinaryParamSet value) { return value; }
 std::tuple<int, bool> r_Two() { return {4, true}; }
 int r_Throws() { throw std::runtime_error("no such card"); }
 void r_Ends() { throw ScriptError("missing.lua"); }
@@ -43,7 +30,8 @@ const char* r_Null(lua_State* state) { return state ? nullptr : "no state"; }
 const ScriptTable functions{spaces(0, 10),
                             {SCRIPT_FN(Int), SCRIPT_FN(Uint), SCRIPT_FN(Uchar), SCRIPT_FN(Not), SCRIPT_FN(Text),
                              SCRIPT_FN(Blob), SCRIPT_FN(Wide), SCRIPT_FN(Count), SCRIPT_FN(Echo), SCRIPT_FN(Inputs),
-                             SCRIPT_FN(Two), SCRIPT_FN(Throws), SCRIPT_FN(Ends), SCRIPT_FN(Null)}};
+                             SCRIPT_FN(Two), SCRIPT_FN(Throws), SCRIPT_FN(Ends), SCRIPT_FN(Null), SCRIPT_FN(Building),
+                             SCRIPT_FN(Params)}};
 
 struct ScriptFunctions : testing::Test {
     lua_State* state = luaL_newstate();
@@ -93,6 +81,13 @@ TEST_F(ScriptFunctions, convertValues) {
          "5}}}}})[1].occupyItem.body.craft.craftID",
          "5"},
         {"next(Inputs(0, {{channelType = 1, occupyItem = {type = 9, body = {}}}})[1].occupyItem.body)", "nil"},
+        {"Inputs(0, {{channelType = 1, occupyItem = {type = 6, body = {capsuleToneConsume = {capsuleID = "
+         "{low = 1, high = 2}, tonePair = {toneType = 3, value = -4}}}}}})"
+         "[1].occupyItem.body.capsuleToneConsume.tonePair.value",
+         "-4"},
+        {"Params(0, {[7] = {'a', 'b'}, ['3'] = {}})[7][2]", "b"},
+        {"#Params(0, {[7] = {'a', 'b'}, ['3'] = {}})[3]", "0"},
+        {"next(Params(0, {}))", "nil"},
         {"select('#', Two())", "2"},
         {"Null()", "nil"},
     };
@@ -112,6 +107,11 @@ TEST_F(ScriptFunctions, nameTheBadArgument) {
          "[Inputs] arg2[1].occupyItem.body.craft.craftID is not a number.(line 1 of a.lua)"},
         {"Inputs(0, {{channelType = 1, occupyItem = {type = 9}}})",
          "[Inputs] arg2[1].occupyItem.body is not a table.(line 1 of a.lua)"},
+        {"Building({buildingId = 1, count = 1, bNewBuilding = true})",
+         "[Building] arg1.bNewBuilding is not a number.(line 1 of a.lua)"},
+        {"Params(0, {[7] = {'a', {}}})", "[Params] arg2<BinaryParamSet>Key[7][2] is not a string.(line 1 of a.lua)"},
+        {"Params(0, {[7] = 'a'})", "[Params] arg2<BinaryParamSet>Key[7] is not a table.(line 1 of a.lua)"},
+        {"Params(0, {a = {}})", "[Params] arg2BinaryParamSet:key must a number.(line 1 of a.lua)"},
         {"Ends()", "missing.lua"},
     };
     for (const auto& [expression, expected] : cases)
@@ -123,6 +123,7 @@ TEST_F(ScriptFunctions, surviveExceptionsOfBothSides) {
     EXPECT_EQ(run("Throws()"), "0");
     EXPECT_EQ(errors, std::vector<std::string>{"[Throws] no such card(line 1 of a.lua)"});
     EXPECT_EQ(run("Echo(setmetatable({}, {__index = function() error('own', 0) end}))"), "error: own");
+    EXPECT_EQ(run("Inputs(0, {setmetatable({}, {__index = function() error('own', 0) end})})"), "error: own");
     EXPECT_EQ(run("(function() for i = 1, 10000 do pcall(Inputs, 0, {{channelType = 1, occupyItem = i}}) end "
                   "return collectgarbage('count') < 1000 end)()"),
               "true");
