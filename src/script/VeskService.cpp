@@ -29,9 +29,7 @@ int VeskService::start() {
         Kelm::Log::loginfo_f("Can't Find LestenIP,Vesk-Server Will not Listen For Vesk-Client!");
         enabled = false;
     }
-    if (enabled)
-        if (const int code = SessionBank::start())
-            return code;
+    enabled = enabled && SessionBank::start() == 0; // a port in use must not keep the player from the game
     Kelm::Log::loginfo_f("VeskServer start");
     Kelm::Clock::setTime(); // the tables took their time to load
     VeskTimerBank::getInstance().initCurrentTime(Kelm::Clock::getMilliseconds());

@@ -94,6 +94,15 @@ TEST_F(Console, LetsNobodyInWithoutBothSettings) {
         }
 }
 
+TEST_F(Console, KeepsNobodyFromTheGameWhenItsPortIsTaken) {
+    const PeerListener other;
+    VeskService& service = VeskService::getInstance();
+    service.stop();
+    service.listenForConsole(other.port());
+    EXPECT_EQ(service.start(), 0);
+    EXPECT_EQ(service.run(), 0);
+}
+
 TEST_F(Console, ListsAndSwitchesTriggersAndEvents) {
     VeskSpace& s = space("TriggerRegisterEvFundUpdateEvent('t', 'e', 7)", VESK_SPACETYPE::city);
     s.getTriggerBank().addEvent("free", std::make_unique<VeskEvent>(0));
