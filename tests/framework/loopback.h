@@ -13,10 +13,7 @@
 
 class Peer {
 public:
-    explicit Peer(int socket) : socket(socket) {
-        const timeval patience{5, 0};
-        setsockopt(socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
-    }
+    explicit Peer(int socket) : socket(socket) { limitWaits(socket); }
     explicit Peer(std::uint16_t port) : Peer(::socket(AF_INET, SOCK_STREAM, 0)) {
         const sockaddr_in address = loopback(port);
         if (connect(socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0)
@@ -42,6 +39,10 @@ public:
             ::close(std::exchange(socket, -1));
     }
 
+    static void limitWaits(int socket) {
+        const timeval patience{5, 0};
+        setsockopt(socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+    }
     static sockaddr_in loopback(std::uint16_t port) {
         sockaddr_in address{};
         address.sin_family = AF_INET;
@@ -60,6 +61,7 @@ public:
         const sockaddr_in any = Peer::loopback(0);
         if (bind(socket, reinterpret_cast<const sockaddr*>(&any), sizeof any) != 0 || listen(socket, backlog) != 0)
             throw std::runtime_error("can't listen");
+        Peer::limitWaits(socket); // accept() waits like recv()
     }
     ~PeerListener() { ::close(socket); }
     PeerListener(const PeerListener&) = delete;
@@ -70,7 +72,12 @@ public:
         getsockname(socket, reinterpret_cast<sockaddr*>(&address), &size);
         return ntohs(address.sin_port);
     }
-    Peer accept() { return Peer(::accept(socket, nullptr, nullptr)); }
+    Peer accept() {
+        const int accepted = ::accept(socket, nullptr, nullptr);
+        if (accepted == -1)
+            throw std::runtime_error("nobody connects");
+        return Peer(accepted);
+    }
 
 private:
     int socket;

@@ -36,6 +36,8 @@ struct LoginAnswer {
     u32 time;
 };
 
+template<class... Modules> void destroy() { (Modules::destroy(), ...); }
+
 TEST(Ground, carriesASessionThroughAllThatGoesWrong) {
     const ScratchFolder folder;
     practice::Gateway peer;
@@ -136,6 +138,8 @@ TEST(Ground, carriesASessionThroughAllThatGoesWrong) {
     EXPECT_TRUE(dayFile().find("[DEBUG] Log Level:0\n") != std::string::npos) << dayFile();
     EXPECT_EQ(countDropped(), 3);
     EXPECT_EQ(service.stop(), 0);
+    destroy<ModuleInit, NetMessage, CommonConfig, Kelm::Selector, Kelm::NetLog, Kelm::ProtocolVersion, Kelm::Clock,
+            Kelm::Signal, Kelm::Log, Kelm::RunTimeMonitor, Kelm::Singleton<Kelm::Service>>();
 }
 
 }
