@@ -115,7 +115,7 @@ private:
     };
 
     void rememberAttempt(const std::string& account, const std::string& password);
-    void keepAttempt();
+    void keepAttempt(std::string_view marked);
     void setTimeBase(i32 serverSeconds);
     void tellHost();
 

@@ -1,0 +1,5 @@
+#include "model/Produce_Set.h"
+
+#include "model/exchange.h"
+
+void Produce_Set::loadProduceLine_Req() { sendRequest(Proto::CZ_LOADPRODUCELINE_REQ); }
