@@ -1,16 +1,14 @@
 #include "model_test.h"
 
-#include "tables/system.h"
-
 namespace {
 
 class ClientCustomsTest : public ModelTest {
 protected:
     ClientCustomsTest() {
         ClientCustomKeyInfoReader::getInstance().initialFrom(
-            writeTable<Config::ClientCustomKeyInfo>({{.customKey = 3, .commitToServer = 1},
-                                                     {.customKey = 4, .maxLength = 6, .commitToServer = 1},
-                                                     {.customKey = 5}}));
+            Kelm::writeTable<Config::ClientCustomKeyInfo>({{.customKey = 3, .commitToServer = 1},
+                                                           {.customKey = 4, .maxLength = 9, .commitToServer = 1},
+                                                           {.customKey = 5}}));
         connect();
         login.accountLogin("alice", "secret");
         requestsUntil(511); // the gateway has no data of this player
@@ -41,8 +39,8 @@ TEST_F(ClientCustomsTest, readsAndWritesParameterSets) {
     EXPECT_EQ(customs.getLoadedCustomData(5), nullptr);
 
     // One parameter, number 9, with the blob "ab".
-    const std::string blob = "\1\x09\0\1\2\0ab"s;
-    receive("\0\0\3\x08\0"s + blob);
+    const std::string blob = "\1\0\0\0\x09\0\1\2\0ab"s;
+    receive("\0\0\3\x0b\0"s + blob);
     ASSERT_EQ(customs.getLoadedCustomData(3)->size(), 1u);
     EXPECT_EQ(customs.getLoadedCustomData(3)->findParam(9)->values, std::vector{Kelm::TinyBinary("ab")});
     EXPECT_TRUE(customs.commmitCustomDataToServer(3)); // nothing is new
@@ -51,25 +49,26 @@ TEST_F(ClientCustomsTest, readsAndWritesParameterSets) {
     customs.getLoadedCustomData(3)->replaceParam({9, {Kelm::TinyBinary("xyz")}});
     EXPECT_TRUE(customs.commmitCustomDataToServer(3));
     requestsUntil(457);
-    EXPECT_EQ(lastPayload(457), "\1\x09\0\0\0\3\x09\0\1\x09\0\1\3\0xyz"s);
+    EXPECT_EQ(lastPayload(457), "\1\x09\0\0\0\3\x0c\0\1\0\0\0\x09\0\1\3\0xyz"s);
 }
 
 TEST_F(ClientCustomsTest, refusesWhatTheServerWouldNotTake) {
     EXPECT_FALSE(customs.commmitCustomDataToServer(5)); // isn't kept by the server
     EXPECT_FALSE(customs.commmitCustomDataToServer(9)); // unknown
     customs.getLoadedCustomData(4)->replaceParam({9, {Kelm::TinyBinary("")}});
-    EXPECT_TRUE(customs.commmitCustomDataToServer(4)); // 6 bytes
+    EXPECT_TRUE(customs.commmitCustomDataToServer(4)); // 9 bytes
     customs.getLoadedCustomData(4)->replaceParam({9, {Kelm::TinyBinary("a")}});
     EXPECT_FALSE(customs.commmitCustomDataToServer(4));
-    EXPECT_NE(logText().find("Client Custom Data 4 length overflow( 7 bytes )"), std::string::npos);
+    EXPECT_NE(logText().find("Client Custom Data 4 length overflow( 10 bytes )"), std::string::npos);
 }
 
 TEST_F(ClientCustomsTest, dropsBrokenData) {
-    receive("\0\0\3\x08\0\1\x09\0\1\2\0ab"s);
-    receive("\0\0\3\x04\0\1\xab\0\1"s);
+    receive("\0\0\3\x0b\0\1\0\0\0\x09\0\1\2\0ab"s);
+    EXPECT_EQ(customs.getLoadedCustomData(3)->size(), 1u);
+    receive("\0\0\3\5\0\1\0\0\0\xab"s);
     EXPECT_TRUE(customs.getLoadedCustomData(3)->empty());
-    EXPECT_NE(logText().find("Client Custom Data 3 format error!( 01AB0001 )"), std::string::npos);
-    receive("\1\0\3\x08\0\1\x09\0\1\2\0ab"s); // a failure changes nothing
+    EXPECT_NE(logText().find("Client Custom Data 3 format error!( 01000000AB )"), std::string::npos);
+    receive("\1\0\3\x0b\0\1\0\0\0\x09\0\1\2\0ab"s); // a failure changes nothing
     EXPECT_TRUE(customs.getLoadedCustomData(3)->empty());
 }
 

@@ -1,8 +1,5 @@
 #include "model_test.h"
 
-#include "tables/formations.h"
-#include "tables/system.h"
-
 #include <sys/stat.h>
 
 namespace {
@@ -10,10 +7,10 @@ namespace {
 class LoginTest : public ModelTest {};
 
 TEST_F(LoginTest, leadsFromTheLoginScreenIntoTheGame) {
-    ClientCustomKeyInfoReader::getInstance().initialFrom(writeTable<Config::ClientCustomKeyInfo>(
+    ClientCustomKeyInfoReader::getInstance().initialFrom(Kelm::writeTable<Config::ClientCustomKeyInfo>(
         {{.customKey = 7, .commitToServer = 1}, {.customKey = 5, .commitToServer = 1}, {.customKey = 6}}));
     FormationTypeInfoReader::getInstance().initialFrom(
-        writeTable<Config::FormationTypeInfo>({{.formationTypeId = 3}, {.formationTypeId = 2}}));
+        Kelm::writeTable<Config::FormationTypeInfo>({{.formationTypeId = 3}, {.formationTypeId = 2}}));
 
     connect();
     EXPECT_FALSE(login.isPreparedForCollectUpdate());
@@ -63,12 +60,14 @@ TEST_F(LoginTest, remembersThePasswordOnlySealed) {
     struct stat key;
     ASSERT_EQ(stat((folder + "/storage.key").c_str(), &key), 0);
     EXPECT_EQ(key.st_mode & 0777, 0600u);
-    EXPECT_EQ(DesktopHost("", folder).getStorageKey(), application.getStorageKey()); // after a restart
 
     std::string forged = store.text("password");
     forged.back() ^= 1;
     store.set("password", forged);
     EXPECT_EQ(login.getRememberedPassword(), "");
+
+    const std::string before = application.getStorageKey();
+    EXPECT_EQ(DesktopHost("", folder).getStorageKey(), before); // after a restart
 }
 
 TEST_F(LoginTest, asksForAPlayerWhenThereIsNone) {
@@ -100,8 +99,9 @@ TEST_F(LoginTest, tellsWhyTheConnectionEnded) {
     requestsUntil(396);
     const i64 now = Kelm::Clock::getMilliseconds();
     for (const int silence : {31, 41, 51}) {
+        const std::size_t before = server.requests().size();
         Kelm::Clock::freeze(now + silence * 1000);
-        requestsUntil(0xFFFA);
+        passUntil([&] { return server.requests().size() > before; });
     }
     Kelm::Clock::freeze(now + 61'000);
     expectEvents("ServiceOffline;");
@@ -112,6 +112,7 @@ TEST_F(LoginTest, tellsWhyTheConnectionEnded) {
     Kelm::Clock::unfreeze();
 
     connect();
+    passUntil([&] { return server.connections() == 3; });
     login.tryLogoutAccountFromServer();
     server.hangUp();
     expectEvents("ServiceOffline;");
@@ -167,12 +168,10 @@ TEST_F(LoginTest, signsInThroughTheApplication) {
     EXPECT_EQ(login.getLastErrorString(), "error_custom_invalid_sign");
     EXPECT_FALSE(gateway.isRunning());
 
-    EXPECT_TRUE(login.setLoginSignCompleted(0, "m", "user", "third", "serial", "c0de"));
+    EXPECT_TRUE(login.setLoginSignCompleted(0, "m", "user", "third", "serial", "secret"));
     connect();
     login.tryLoginByCachedSign();
-    requestsUntil(324);
-    server.send(331, "\0\0\7\0\0\0user\0\0\0\0\0\0"s);
-    requestsUntil(396);
+    expectEvents("CreatePlayer;");
     EXPECT_EQ(login.getRememberedAccount(), "");
     application.calls.clear();
     login.clearLoginSignCache();

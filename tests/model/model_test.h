@@ -21,6 +21,8 @@
 #include "script/VeskScriptManager.h"
 #include "script/VeskService.h"
 #include "script/script_test.h"
+#include "tables/formations.h"
+#include "tables/system.h"
 
 #include <unistd.h>
 
@@ -33,7 +35,7 @@ protected:
                                           std::to_string(server.port()) + "\nEnableTraceLog=1\n");
         write("resources/gateway-c2g.key", practice::clientKey());
         write("resources/gateway-g2c.key", practice::gatewayKey());
-        write("resources/VeskScripts/login.lua", R"(
+        write("resources/VeskScripts/login.lua", R"lua(
             function main() end
             events = ""
             for name, key in pairs{EvFailedLogin = {}, EvSucceedEnterGame = {}, EvSucceedLoadData = {},
@@ -46,7 +48,7 @@ protected:
                     _G[trigger .. "_Actions"] = function() events = events .. trigger:sub(3) .. ";" end
                     _G["TriggerRegister" .. name .. "Event"](trigger, trigger, key[i])
                 end
-            end)");
+            end)lua");
         files.setSearchPaths({folder + "/resources"});
         EXPECT_TRUE(loadLoginConfig(true, true));
         Kelm::Log::setFileAbsolutePath(folder);
@@ -64,6 +66,8 @@ protected:
         Kelm::Service::getInstance().stop();
         CLuaController::getGlobalControler().closeAllSpaces();
         VeskGame::install(nullptr);
+        ClientCustomKeyInfoReader::getInstance().clear();
+        FormationTypeInfoReader::getInstance().clear();
         Login_Set::destroy();
         ClientCustoms_Set::destroy();
         NetMessage::destroy();
