@@ -49,6 +49,7 @@ protected:
                     _G["TriggerRegister" .. name .. "Event"](trigger, trigger, key[i])
                 end
             end)lua");
+        write("resources/VeskScripts/ComputeValue.lua", "function main() end");
         files.setSearchPaths({folder + "/resources"});
         EXPECT_TRUE(loadLoginConfig(true, true));
         Kelm::Log::setFileAbsolutePath(folder);
@@ -91,6 +92,7 @@ protected:
     template<class Condition> bool passUntil(Condition reached) {
         for (int i = 0; i < 5000; ++i) {
             EXPECT_EQ(Kelm::Service::getInstance().runOnce(), 0);
+            updateGameAreas(0.001f);
             if (reached())
                 return true;
             usleep(1000);
