@@ -78,7 +78,7 @@ struct Funds : Kelm::DataReader<Config::FundTypeInfo> {};
 void loadTable(benchmark::State& state) {
     for (auto _ : state) {
         Funds funds;
-        if (!funds.load(file(), "bench") || funds.size() != count)
+        if (!funds.load(file()) || funds.size() != count)
             state.SkipWithError("not loaded");
     }
 }
@@ -97,7 +97,7 @@ BENCHMARK(loadByHand)->Unit(benchmark::kMillisecond);
 
 void findInTable(benchmark::State& state) {
     Funds funds;
-    funds.load(file(), "bench");
+    funds.load(file());
     const std::vector<u32> keys = shuffledKeys();
     for (auto _ : state)
         for (const u32 key : keys)
@@ -108,7 +108,7 @@ BENCHMARK(findInTable)->Unit(benchmark::kMillisecond);
 
 void findInUnorderedMap(benchmark::State& state) {
     Funds table;
-    table.load(file(), "bench");
+    table.load(file());
     std::unordered_map<u32, Funds::Record> funds;
     for (const auto& fund : table)
         funds.emplace(fund->fundId, fund);

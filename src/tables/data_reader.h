@@ -20,6 +20,7 @@
 #pragma once
 
 #include "framework/record.h"
+#include "tables/key_index.h"
 
 #include <algorithm>
 #include <concepts>
@@ -50,100 +51,45 @@ public:
     using Record = std::shared_ptr<const T>;
 
     // Empty when there is none. Of a number only the bits count that the record's own key has.
-    Record getItem(Key key) const {
-        if constexpr (std::integral<Key>)
-            key &= keyBits;
-        if (last < keys.size() && keys[last] == key)
-            return records[last];
-        const auto [from, to] = rangeOf(key);
-        const auto found = std::lower_bound(from, to, key);
-        if (found == to || *found != key)
-            return {};
-        last = std::size_t(found - keys.begin());
-        return records[last];
-    }
+    Record getItem(Key key) const;
 
     auto begin() const { return records.begin(); }
     auto end() const { return records.end(); }
     std::size_t size() const { return records.size(); }
     bool empty() const { return records.empty(); }
 
-    // Both add to the records that are there. False when the data is missing or broken: a log line
-    // says why, and the records before the fault stay.
-    bool load(const std::string& path);
-    bool load(std::string_view bytes, const std::string& name);
     // From "config/" on the search paths, with the application package as a second source if allowed.
-    // Counts as one load in the failure report.
+    // False when the table is missing or broken: a log line says why, the records before the fault
+    // stay, and the failure report tells the player.
     bool loadFromFile(bool allowPackage);
+    bool load(std::string_view bytes); // the same from memory, without the report
 
-    void clear() {
-        keys.clear();
-        records.clear();
-        indexKeys();
-    }
+    void clear();
     template<class Condition> void eraseIf(Condition condition) {
-        std::size_t kept = 0;
-        for (std::size_t i = 0; i < records.size(); ++i) {
-            if (condition(*records[i]))
-                continue;
-            keys[kept] = keys[i];
-            records[kept++] = std::move(records[i]);
-        }
-        keys.resize(kept);
-        records.resize(kept);
-        indexKeys();
+        std::vector<std::size_t> kept;
+        for (std::size_t i = 0; i < records.size(); ++i)
+            if (!condition(*records[i]))
+                kept.push_back(i);
+        arrange(kept);
     }
 
     static std::string write(const std::vector<T>& records); // the bytes of a table file
 
 protected:
-    DataReader() = default;
-    ~DataReader() = default;
+    DataReader();
+    ~DataReader();
     DataReader(const DataReader&) = delete;
-    DataReader& operator=(DataReader&&) = default;
+    DataReader& operator=(DataReader&&);
 
     static inline const DataReader* living = nullptr;
     template<class U> friend const DataReader<U>& table();
 
 private:
-    static const u32 keyBits;
-
     void readNext(BufferStream& stream);
-    void sortByKey();
+    void arrange(const std::vector<std::size_t>& places);
 
-    // Numbers are found by their place between the smallest and the largest key: as many buckets of
-    // equal width as there are records, so a search begins among very few.
-    void indexKeys() {
-        buckets.clear();
-        if constexpr (std::integral<Key>) {
-            if (keys.empty())
-                return;
-            const Key width = keys.back() - keys.front();
-            for (shift = 0; (width >> shift) >= keys.size(); ++shift) {
-            }
-            buckets.assign((width >> shift) + 2, u32(keys.size()));
-            for (std::size_t i = keys.size(); i-- > 0;)
-                buckets[(keys[i] - keys.front()) >> shift] = u32(i);
-            for (std::size_t i = buckets.size() - 1; i-- > 0;)
-                buckets[i] = std::min(buckets[i], buckets[i + 1]);
-        }
-    }
-    auto rangeOf(Key key) const {
-        if constexpr (std::integral<Key>) {
-            if (keys.empty() || key < keys.front() || key > keys.back())
-                return std::pair(keys.end(), keys.end());
-            const std::size_t bucket = (key - keys.front()) >> shift;
-            return std::pair(keys.begin() + buckets[bucket], keys.begin() + buckets[bucket + 1]);
-        } else {
-            return std::pair(keys.begin(), keys.end());
-        }
-    }
-
-    std::vector<Key> keys; // keys[i] belongs to records[i]
+    KeyIndex<Key> keys; // in the order of the records
     std::vector<Record> records;
-    std::vector<u32> buckets; // where each begins among the keys
-    unsigned shift = 0;
-    mutable std::size_t last = 0; // the last one found, often asked for again
 };
 
 // The records of a table when only the record type is known: table<Config::shopInfo>().getItem(3).
@@ -176,7 +122,7 @@ public:
     // The same from bytes in memory; for tests and tools.
     bool initialFrom(std::string_view bytes) {
         R fresh;
-        const bool loaded = fresh.load(bytes, std::string(T::file));
+        const bool loaded = fresh.load(bytes);
         return replaceBy(fresh, loaded);
     }
 

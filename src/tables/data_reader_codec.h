@@ -6,8 +6,6 @@
 #include "tables/data_reader.h"
 #include "tables/table_file.h"
 
-#include <numeric>
-
 namespace Kelm {
 
 namespace detail {
@@ -37,61 +35,48 @@ template<class Key, class T> Key keyOf(const T& record) {
 
 }
 
-template<class T> const u32 DataReader<T>::keyBits = detail::keyBits<T>();
+template<class T> DataReader<T>::DataReader() = default;
+template<class T> DataReader<T>::~DataReader() = default;
+template<class T> DataReader<T>& DataReader<T>::operator=(DataReader&&) = default;
+
+template<class T> typename DataReader<T>::Record DataReader<T>::getItem(Key key) const {
+    if constexpr (std::integral<Key>)
+        key &= detail::keyBits<T>();
+    const std::size_t place = keys.find(key);
+    return place == keys.none ? Record() : records[place];
+}
 
 template<class T> void DataReader<T>::readNext(BufferStream& stream) {
     auto record = std::make_shared<T>();
     read(stream, *record);
-    keys.push_back(detail::keyOf<Key>(*record));
+    Key key = detail::keyOf<Key>(*record);
     if constexpr (std::integral<Key>)
-        keys.back() &= keyBits;
+        key &= detail::keyBits<T>();
+    keys.add(key);
     records.push_back(std::move(record));
 }
 
-template<class T> void DataReader<T>::sortByKey() {
-    last = 0;
-    if (std::ranges::adjacent_find(keys, std::greater_equal()) != keys.end()) {
-        std::vector<std::size_t> order(keys.size());
-        std::iota(order.begin(), order.end(), 0);
-        std::ranges::stable_sort(order, {}, [&](std::size_t i) { return keys[i]; });
-        const auto repeated = std::ranges::unique(order, {}, [&](std::size_t i) { return keys[i]; });
-        order.erase(repeated.begin(), repeated.end());
-
-        std::vector<Key> sortedKeys;
-        std::vector<Record> sortedRecords;
-        for (const std::size_t i : order) {
-            sortedKeys.push_back(keys[i]);
-            sortedRecords.push_back(std::move(records[i]));
-        }
-        keys = std::move(sortedKeys);
-        records = std::move(sortedRecords);
-    }
-    indexKeys();
+template<class T> void DataReader<T>::arrange(const std::vector<std::size_t>& places) {
+    std::vector<Record> arranged;
+    arranged.reserve(places.size());
+    for (const std::size_t place : places)
+        arranged.push_back(std::move(records[place]));
+    records = std::move(arranged);
+    keys.arrange(places);
 }
 
-template<class T> bool DataReader<T>::load(const std::string& path) {
-    const bool whole = loadTableFile(path, [this](BufferStream& stream) { readNext(stream); });
-    sortByKey();
-    return whole;
-}
+template<class T> void DataReader<T>::clear() { arrange({}); }
 
-template<class T> bool DataReader<T>::load(std::string_view bytes, const std::string& name) {
-    const bool whole = loadTableBytes(bytes, name, [this](BufferStream& stream) { readNext(stream); });
-    sortByKey();
+template<class T> bool DataReader<T>::load(std::string_view bytes) {
+    const bool whole = loadTableBytes(bytes, T::file, [this](BufferStream& stream) { readNext(stream); });
+    arrange(keys.order());
     return whole;
 }
 
 template<class T> bool DataReader<T>::loadFromFile(bool allowPackage) {
-    const std::string name(T::file);
-    clear();
-    Config::beginLoad();
-    bool whole = load(Config::GetConfigFullPath(name));
-    if (!whole && allowPackage) {
-        clear();
-        const std::string bytes = Config::readConfigFile(name);
-        whole = !bytes.empty() && load(bytes, name);
-    }
-    Config::ConfigDataReadFailedCheck(name, whole);
+    const bool whole = loadTableFile(
+        T::file, allowPackage, [this](BufferStream& stream) { readNext(stream); }, [this] { clear(); });
+    arrange(keys.order());
     return whole;
 }
 

@@ -7,7 +7,6 @@
 
 #include <cstdio>
 #include <cstring>
-#include <filesystem>
 #include <memory>
 #include <vector>
 
@@ -70,9 +69,7 @@ bool logFailure(const OutOfBoundException& error) {
     return false;
 }
 
-}
-
-bool loadTableFile(const std::string& path, const ReadRecord& readRecord) try {
+bool loadFile(const std::string& path, const ReadRecord& readRecord) try {
     FileFeed feed(path);
     if (!feed)
         throwMessageOutOfBoundException("\"%s\": Can't open file", path.c_str());
@@ -84,27 +81,50 @@ bool loadTableFile(const std::string& path, const ReadRecord& readRecord) try {
     return logFailure(error);
 }
 
-bool loadTableBytes(std::string_view bytes, const std::string& name, const ReadRecord& readRecord) try {
+struct LoadReport {
+    std::size_t loads = 0; // since the process started
+    bool anyFailed = false;
+    std::string summary = "Failed to read \n";
+
+    void add(const std::string& name, bool whole) {
+        const std::size_t tables = ReaderManager::getSize();
+        ++loads;
+        if (!whole) {
+            anyFailed = true;
+            if (loads > tables)
+                engine::messageBox("Failed to read \n" + name, "ERROR");
+            else
+                summary += name + "\n";
+        }
+        if (loads == tables && anyFailed)
+            engine::messageBox(summary, "ERROR");
+    }
+} report;
+
+}
+
+bool loadTableBytes(std::string_view bytes, std::string_view name, const ReadRecord& readRecord) try {
     BufferStream stream(bytes);
-    readTable(stream, name, readRecord);
+    readTable(stream, std::string(name), readRecord);
     return true;
 } catch (const OutOfBoundException& error) {
     return logFailure(error);
 }
 
+bool loadTableFile(std::string_view name, bool allowPackage, const ReadRecord& readRecord,
+                   const std::function<void()>& forget) {
+    bool whole = loadFile(Config::GetConfigFullPath(name), readRecord);
+    if (!whole && allowPackage) {
+        forget();
+        const std::string bytes = engine::Files::get().read(Config::GetConfigRelativePath(name));
+        whole = !bytes.empty() && loadTableBytes(bytes, name, readRecord);
+    }
+    report.add(std::string(name), whole);
+    return whole;
+}
 }
 
 namespace Config {
-
-namespace {
-
-struct LoadReport {
-    std::size_t loads = 0; // since the process started
-    bool anyFailed = false;
-    std::string summary = "Failed to read \n";
-} report;
-
-}
 
 std::string GetConfigRelativePath(std::string_view name) { return "config/" + std::string(name); }
 
@@ -122,28 +142,6 @@ std::string GetConfigFullPath(std::string_view name) {
         path += c;
     }
     return path;
-}
-
-std::string readConfigFile(std::string_view name) { return engine::Files::get().read(GetConfigRelativePath(name)); }
-
-bool FileExists(const std::string& path) {
-    std::error_code error;
-    return std::filesystem::exists(path, error);
-}
-
-void beginLoad() { ++report.loads; }
-
-void ConfigDataReadFailedCheck(const std::string& name, bool whole) {
-    const std::size_t tables = ReaderManager::getSize();
-    if (!whole) {
-        report.anyFailed = true;
-        if (report.loads > tables)
-            engine::messageBox("Failed to read \n" + name, "ERROR");
-        else
-            report.summary += name + "\n";
-    }
-    if (report.loads == tables && report.anyFailed)
-        engine::messageBox(report.summary, "ERROR");
 }
 
 }

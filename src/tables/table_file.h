@@ -1,5 +1,5 @@
-// Table files: where they lie, how their records pass through a small buffer, and the message box
-// that tells about broken ones. A file is a u32 count and that many records, nothing else.
+// Table files: where they lie, how their records pass through a small buffer, and what happens when
+// one is broken. A file is a u32 count and that many records, nothing else.
 #pragma once
 
 #include "framework/stream.h"
@@ -12,10 +12,17 @@ namespace Kelm {
 
 using ReadRecord = std::function<void(BufferStream&)>;
 
-// Both call `readRecord` once for each record. False, with a log line, when the data is missing,
-// ends early, goes on behind the last record, or when a record can't be read.
-bool loadTableFile(const std::string& path, const ReadRecord& readRecord);
-bool loadTableBytes(std::string_view bytes, const std::string& name, const ReadRecord& readRecord);
+// Calls `readRecord` once for each record. False, with a log line, when the data is missing, ends
+// early, goes on behind the last record, or when a record can't be read.
+bool loadTableBytes(std::string_view bytes, std::string_view name, const ReadRecord& readRecord);
+
+// The same from the file "config/" + name on the search paths. When that fails and the package is
+// allowed, `forget` is called and the records come from the application package.
+//
+// It also keeps the failure report. As many loads as there are tables count as the start of the game:
+// their failures are gathered into one message box at the end. Each later failure gets its own.
+bool loadTableFile(std::string_view name, bool allowPackage, const ReadRecord& readRecord,
+                   const std::function<void()>& forget);
 
 }
 
@@ -23,12 +30,5 @@ namespace Config {
 
 std::string GetConfigRelativePath(std::string_view name); // "config/NAME"
 std::string GetConfigFullPath(std::string_view name);     // on the search paths; can't be opened when missing
-std::string readConfigFile(std::string_view name);        // the whole file, also from the application package
-bool FileExists(const std::string& path);
-
-// The failure report. As many loads as there are tables count as the start of the game: their
-// failures are gathered into one box at the end. Each later failure gets a box of its own.
-void beginLoad();
-void ConfigDataReadFailedCheck(const std::string& name, bool whole);
 
 }

@@ -163,3 +163,15 @@ TEST_F(ReaderManagerTest, gathersTheFailuresOfTheStart) {
     EXPECT_EQ(boxes, std::vector<std::string>{"ERROR: Failed to read \nUIColor.dat"});
     EXPECT_EQ(ReaderManager::reloadOneDat("uicolor.dat"), 1);
 }
+
+TEST_F(ReaderManagerTest, countsThePreloadsOfTheLaunch) {
+    putAll(0);
+    std::filesystem::remove(scratch.path + "config/UIColor.dat");
+    std::filesystem::remove(scratch.path + "config/FormationExpenseTypeInfo.dat"); // the last but five
+    for (const char* early : {"GlobalConfigInfo.dat", "LanguageConfigInfo.dat", "StringTableInfo.dat",
+                              "ClientShowInfo.dat", "UIFont.dat", "UIStyle.dat"})
+        ReaderManager::reloadOneDat(early);
+    ReaderManager::create().initial();
+    EXPECT_EQ(boxes, (std::vector<std::string>{"ERROR: Failed to read \nUIColor.dat\n",
+                                               "ERROR: Failed to read \nFormationExpenseTypeInfo.dat"}));
+}

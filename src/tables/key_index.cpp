@@ -1,0 +1,3 @@
+#include "tables/key_index.h"
+
+template class Kelm::KeyIndex<u32>;
