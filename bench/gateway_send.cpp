@@ -3,6 +3,7 @@
 // what the system takes to send it comes on top, once per pass.
 #include "framework/clock.h"
 #include "net/net_message.h"
+#include "net/test_host.h"
 
 #define OPENSSL_SUPPRESS_DEPRECATED
 #include <openssl/des.h>
@@ -18,35 +19,15 @@ namespace {
 constexpr u16 port = 47'811;
 constexpr int messagesPerPass = 20;
 
-struct Host : GatewayHost {
-    Host() {
-        config.defaultIP = "127.0.0.1";
-        config.defaultPort = std::to_string(port);
-    }
-    const GatewaySettings& settings() const override { return config; }
-    GatewayMaskKeys maskKeys() const override { return {std::string(574, 'c'), std::string(695, 'g')}; }
-    ServerConnectDetail& connectDetail() override { return detail; }
-    std::optional<std::string> serverKey() const override { return {}; }
-    bool takeReconnectRequest() override { return false; }
-    void serverConnected() override {}
-    void serviceOffline(int) override { std::abort(); }
-    bool isPatching() const override { return false; }
-    bool isLoginServerListInUse() const override { return false; }
-    std::optional<ServerConnectDetail> findLoginServer(const std::string&) const override { return {}; }
-    bool startPatchCheck(const PatchCheckConfig&, u32, bool, int) override { return false; }
-    std::string operatePath() const override { return {}; }
-    std::string recordedVersionUrl() const override { return {}; }
-    void log(int, const std::string&) override {}
-
-    GatewaySettings config;
-    ServerConnectDetail detail;
-};
-
 // Connects to a thread that reads everything and answers nothing.
 NetMessage& connectedGateway() {
-    static Host host;
     if (NetMessage::exists())
         return NetMessage::getInstance();
+
+    static TestHost host;
+    host.keys = {std::string(574, 'c'), std::string(695, 'g')};
+    host.loginSettings.defaultIP = "127.0.0.1";
+    host.loginSettings.defaultPort = std::to_string(port);
 
     const int listening = socket(AF_INET, SOCK_STREAM, 0), on = 1;
     setsockopt(listening, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);

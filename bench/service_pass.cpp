@@ -1,5 +1,5 @@
-// bench: framework
-// A service pass with all modules of the framework and no traffic, beside the two calls to the
+// bench: script net
+// A service pass with all modules that run and no traffic, beside the two calls to the
 // system that it can't do without. It must not allocate.
 #include "framework/clock.h"
 #include "framework/common_config.h"
@@ -10,6 +10,10 @@
 #include "framework/runtime_monitor.h"
 #include "framework/selector.h"
 #include "framework/signal_watcher.h"
+#include "net/net_message.h"
+#include "net/test_host.h"
+#include "script/VeskScriptManager.h"
+#include "script/VeskService.h"
 
 #include <benchmark/benchmark.h>
 #include <cstdlib>
@@ -46,7 +50,11 @@ static void servicePass(benchmark::State& state) {
     Kelm::ProtocolVersion::create();
     Kelm::NetLog::create();
     Kelm::Selector::create();
+    VeskService::create().listenForConsole(0);
+    VeskScriptManager::create();
     CommonConfig::create();
+    static TestHost host;
+    NetMessage::create().setHost(host);
     ModuleInit::create();
     Kelm::Service& service = Kelm::Service::getInstance();
     if (!service.isStartForRun() && service.start() != 0)
