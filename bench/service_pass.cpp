@@ -1,6 +1,6 @@
 // bench: script net
-// A service pass with all modules that run and no traffic, beside the two calls to the
-// system that it can't do without. It must not allocate.
+// A service pass with all modules that run and no traffic, beside the two calls to the system that
+// it can't do without. It must not allocate.
 #include "framework/clock.h"
 #include "framework/common_config.h"
 #include "framework/log.h"

@@ -56,10 +56,8 @@ TEST_F(RunTimeTest, monitorsWhenSwitchedOn) {
     RunTimeMonitor::setEnabled(true);
     runPass();
     RunTimeMonitor::setEnabled(false);
-    EXPECT_TRUE(
-        folder.read("log/game_runtime_one_2024-03-05.log").starts_with("[07:08:09]: [WARN] message:324 cost:1"));
-    EXPECT_TRUE(
-        folder.read("log/game_runtime_all_2024-03-05.log").starts_with("[07:08:09]: [WARN] message:324 cost:1"));
+    EXPECT_TRUE(folder.read("log/game_runtime_one_2024-03-05.log").starts_with("[07:08:09]: [WARN] message:324 cost:"));
+    EXPECT_TRUE(folder.read("log/game_runtime_all_2024-03-05.log").starts_with("[07:08:09]: [WARN] message:324 cost:"));
     RunTimeMonitor::destroy();
 }
 

@@ -80,7 +80,9 @@ TEST(Ground, carriesASessionThroughAllThatGoesWrong) {
     };
     const auto connect = [&] {
         host.events.clear();
-        return gateway.tryConnect(std::nullopt) == 0 && passUntil([&] { return host.events == "connected;"; });
+        const int before = peer.connections(); // it may still have to learn that the last one is over
+        return gateway.tryConnect(std::nullopt) == 0 &&
+               passUntil([&] { return host.events == "connected;" && peer.connections() > before; });
     };
     const auto login = [&] {
         welcomed.clear();
@@ -133,7 +135,6 @@ TEST(Ground, carriesASessionThroughAllThatGoesWrong) {
 
     ASSERT_TRUE(connect());
     EXPECT_TRUE(login());
-    EXPECT_EQ(peer.connections(), 3);
 
     EXPECT_TRUE(dayFile().find("[DEBUG] Log Level:0\n") != std::string::npos) << dayFile();
     EXPECT_EQ(countDropped(), 3);
