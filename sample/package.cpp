@@ -26,6 +26,7 @@ const std::pair<const char*, const char*> texts[] = {
     {"log_in", "Log in"},
     {"new_account", "New account"},
     {"first_steps", "Try alice with the password secret."},
+    {"welcome", "Welcome!"},
     {"name", "What is your name?"},
     {"begin", "Begin"},
     {"log_out", "Log out"},

@@ -26,27 +26,36 @@ function Picture(style, x, y)
     Place(style .. x .. "," .. y, x, y)
 end
 
-function Label(name, text, size, color, x, y)
-    CreateUINodeLabelByConfig(0, name, "ui", text, "plain", size, false)
+-- Each text stands in a box that has room for two lines, at its left (align 0) or in its middle (1).
+local function text(name, parent, words, size, color, width, align)
+    CreateUINodeLabelByConfig(0, name, parent, words, "plain", size, false)
     SetLabelColor(0, name, color)
+    SetLabelSize(0, name, width * 1000, 60 * 1000)
+    setAlignment(0, name, 0, align)
+    setAlignment(0, name, 1, 1)
+end
+
+function Label(name, words, size, color, x, y)
+    text(name, "ui", words, size, color, 360, 1)
     Place(name, x, y)
 end
 
 -- The same, but x is its left end.
-function LeftLabel(name, text, size, color, x, y)
-    Label(name, text, size, color, x, y)
+function LeftLabel(name, words, size, color, x, y)
+    text(name, "ui", words, size, color, 360, 0)
     SetAnchorPoint(0, name, 0, 50)
+    Place(name, x, y)
 end
 
 -- A click raises the UI event with the number `event`.
-function Button(name, style, text, size, color, event, x, y)
+function Button(name, style, words, size, color, event, x, y)
     CreateUINodeButtonByResourceTag(0, name, "ui", style, "", "plain", size)
     SetUINodeEventId(0, name, 0, event)
     Place(name, x, y)
-    -- The text stands on the button, so it moves with it.
-    CreateUINodeLabelByConfig(0, name .. " text", name, text, "plain", size, false)
-    SetLabelColor(0, name .. " text", color)
-    SetUINodePos(0, name .. " text", GetPictureWideHeight(style, 0) // 2, GetPictureWideHeight(style, 1) // 2)
+    -- The text stands on the button, so it moves with it. The lower edge of the picture is its shadow.
+    local width, height = GetPictureWideHeight(style, 0) // 1000, GetPictureWideHeight(style, 1) // 1000
+    text(name .. " text", name, words, size, color, width, 1)
+    Place(name .. " text", width // 2, height // 2 + 2)
 end
 
 -- A field to type into, with its title above.

@@ -13,8 +13,8 @@ function ShowCity_Conditions() return true end
 function ShowCity_Actions()
     NewScreen("city")
     Picture("plate", 185, 578)
-    LeftLabel("player", GetCurPlayerName(), 28, "white", 86, 590)
-    LeftLabel("last login", Text("last_login", os.date("%d %B", GetLastLoginTime())), 16, "soft", 86, 562)
+    LeftLabel("player", GetCurPlayerName(), 28, "white", 100, 591)
+    LeftLabel("last login", Text("last_login", os.date("%d %B", GetLastLoginTime())), 16, "soft", 100, 563)
     Button("log out", "button_small", Text("log_out"), 19, "white", CLICK_LOG_OUT, 850, 590)
 end
 

@@ -62,9 +62,10 @@ end
 function ShowName_Conditions() return true end
 function ShowName_Actions()
     panel()
-    Field("name", Text("name"), "", 16, 720, 340)
-    Button("begin", "button", Text("begin"), 26, "dark", CLICK_BEGIN, 720, 260)
-    Button("back", "button_small", Text("log_out"), 19, "white", CLICK_BACK, 720, 200)
+    Label("greeting", Text("welcome"), 30, "white", 720, 390)
+    Field("name", Text("name"), "", 16, 720, 294)
+    Button("begin", "button", Text("begin"), 26, "dark", CLICK_BEGIN, 720, 220)
+    Button("back", "button_small", Text("log_out"), 19, "white", CLICK_BACK, 720, 160)
     status("", false)
 end
 
