@@ -43,7 +43,6 @@ std::optional<ServerConnectDetail> GameGateway::findLoginServer(const std::strin
 bool GameGateway::startPatchCheck(const PatchCheckConfig& config, u32 holdMask, bool force, int retryLimit) {
     PatchInitialConfig patch;
     patch.versionUrl = config.versionUrl;
-    patch.verifyCenterUrl = getLoginInfo().verifyUrl;
     patch.patchRoot = config.patchRoot;
     patch.homePageUrl = config.homePageUrl;
     const auto set = [](PatchInitialConfig::Source& to, const PatchCheckConfig::Source& from) {

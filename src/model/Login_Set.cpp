@@ -159,6 +159,7 @@ void Login_Set::keepAttempt(std::string_view marked) {
         return;
     store.set("account", store.text("trying_account"));
     store.set("password", store.text("trying_password"));
+    store.flush(); // a phone may end the game at any time
 }
 
 static std::string sealedPassword(const std::string& password) {

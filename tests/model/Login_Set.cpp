@@ -49,7 +49,6 @@ TEST_F(LoginTest, remembersThePasswordOnlySealed) {
 
     login.accountLogin("alice", "secret");
     expectEvents("SucceedEnterGame;SucceedLoadData;");
-    store.flush();
     EXPECT_EQ(login.getRememberedAccount(), "alice");
     EXPECT_EQ(login.getRememberedPassword(), "secret");
     std::ifstream file(folder + "/store", std::ios::binary);
@@ -112,7 +111,6 @@ TEST_F(LoginTest, tellsWhyTheConnectionEnded) {
     Kelm::Clock::unfreeze();
 
     connect();
-    passUntil([&] { return server.connections() == 3; });
     login.tryLogoutAccountFromServer();
     server.hangUp();
     expectEvents("ServiceOffline;");
@@ -131,7 +129,7 @@ TEST_F(LoginTest, returnsToTheSameServer) {
     initGameAreas();
     login.connectOrReturnLogin();
     expectEvents("ServerConnect;");
-    EXPECT_EQ(server.connections(), 2);
+    EXPECT_TRUE(passUntil([&] { return server.connections() == 2; }));
     EXPECT_EQ(host.patchChecks, 2);
 }
 

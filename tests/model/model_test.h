@@ -111,9 +111,11 @@ protected:
 
     // As after a patch check: "" is the default server.
     void connect() {
+        const int before = server.connections();
         login.doConnectServerWithKey("");
         login.connectOrReturnLogin();
         expectEvents("ServerConnect;");
+        EXPECT_TRUE(passUntil([&] { return server.connections() > before; }));
     }
     // The numbers of what the server was asked, once the last one has arrived.
     std::string requestsUntil(int last) {
