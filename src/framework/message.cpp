@@ -30,4 +30,14 @@ MessageFrame::MessageFrame(u16 number, std::string_view payload) : size(Message:
     stream.writeData(payload.data(), payload.size());
 }
 
+MessageFrame transferMessageJoinMessage(u16 number, const Message& first, const Message& second) {
+    const std::string_view payload = first.frame().substr(Message::headerSize);
+    const std::string_view more = second.frame().substr(Message::headerSize);
+    const std::size_t size = first.frame().size() + more.size();
+    if (size >= Message::sizeMax)
+        throwMessageOutOfBoundException("[ID:%d] Transfer Message::OUTPUT_SZIE(%d) > NETWORK_BUF_SIZE", number,
+                                        int(size));
+    return {number, std::string(payload).append(more)};
+}
+
 }

@@ -44,4 +44,7 @@ private:
     std::size_t size;
 };
 
+// One message with the payload of the first, then that of the second. Throws when both are too long for it.
+MessageFrame transferMessageJoinMessage(u16 number, const Message& first, const Message& second);
+
 }

@@ -124,3 +124,13 @@ private:
 };
 
 }
+
+namespace Common {
+
+// Four intervals, each a sixth of the total longer than the one before.
+inline void setSysPingTime(Kelm::SysPingTime& intervals, u32 total) {
+    const u32 step = total / 6;
+    intervals = {step, 2 * step, 3 * step, 4 * step};
+}
+
+}

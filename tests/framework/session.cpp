@@ -8,7 +8,7 @@
 #include <gtest/gtest.h>
 
 using namespace Kelm;
-using namespace std::string_literals;
+using namespace std::literals;
 
 namespace {
 
@@ -66,7 +66,11 @@ protected:
              return true;
          }},
         {8, [](Session& session, Message& message) { return session.sendMessage(9, message.frame()); }},
-        {10, [](Session&, Message&) { return false; }},
+        {10,
+         [](Session& session, Message&) {
+             session.sendMessage(9, "bye");
+             return false;
+         }},
         {11,
          [](Session& session, Message&) {
              session.close();
@@ -127,6 +131,9 @@ TEST_F(SessionTest, endsForTheFirstReason) {
             peer.close();
         EXPECT_TRUE(passUntilClosed()) << c.reason;
         EXPECT_EQ(session.getError(), c.error) << c.reason;
+        if (c.error == HANDLER_FAILED) {
+            EXPECT_EQ(peer.receive(7), "\x07\0\x09\0bye"s);
+        }
     }
     EXPECT_EQ(texts, "");
 }
@@ -175,15 +182,21 @@ TEST_F(SessionTest, asksForASignOfLifeThenGivesUp) {
     Clock::freeze(1'000'000);
     Peer peer(bank.getListenPort());
     SessionS& session = accept();
-    for (const int seconds : {30, 40, 50}) {
+    const auto isAskedAfter = [&](int seconds) {
         Clock::freeze(1'000'000 + seconds * 1000 - 1);
         passUntil([n = 0]() mutable { return ++n == 3; });
         EXPECT_FALSE(peer.hasBytes()) << seconds;
         Clock::freeze(1'000'000 + seconds * 1000);
         EXPECT_TRUE(passUntil([&] { return peer.hasBytes(); })) << seconds;
         EXPECT_EQ(peer.receive(4), "\x04\0\xfa\xff"s);
-    }
-    Clock::freeze(1'060'000);
+    };
+    isAskedAfter(30);
+    isAskedAfter(40);
+    peer.send(hello); // any sign of life: the silence begins anew
+    EXPECT_TRUE(passUntil([&] { return !texts.empty(); }));
+    for (const int seconds : {70, 80, 90})
+        isAskedAfter(seconds);
+    Clock::freeze(1'100'000);
     EXPECT_TRUE(passUntilClosed());
     EXPECT_EQ(session.getError(), PING_TIMEOUT);
 }
@@ -206,6 +219,18 @@ TEST_F(SessionTest, servesNoMoreThanItsSessions) {
     EXPECT_NE(bank.findSession(index, serial + 2), nullptr);
 }
 
+TEST_F(SessionTest, broadcastsToAllWhoWantIt) {
+    Peer first(bank.getListenPort());
+    accept().setBroadcast(false);
+    Peer second(bank.getListenPort());
+    accept();
+    bank.broadcast(9, "all");
+    bank.getActiveSessions()[0]->sendMessage(9, "one");
+    EXPECT_TRUE(passUntil([&] { return first.hasBytes() && second.hasBytes(); }));
+    EXPECT_EQ(first.receive(7), "\x07\0\x09\0one"s);
+    EXPECT_EQ(second.receive(7), "\x07\0\x09\0all"s);
+}
+
 TEST_F(SessionTest, breaksWhenItsSendBufferIsFull) {
     Peer peer(bank.getListenPort());
     SessionS& session = accept();
@@ -221,6 +246,27 @@ TEST_F(SessionTest, reportsAPortInUse) {
     TestBank other;
     other.setListenAddress("127.0.0.1", bank.getListenPort());
     EXPECT_EQ(other.start(), 5);
+}
+
+TEST(Message, joinsTwo) {
+    const std::string most = "\0\0\1\0"s + std::string(16'374, 'x');
+    const Message first(most), second("\x09\0\2\0Hello"sv), third("\x0a\0\3\0Hello!"sv);
+    const std::string_view joined = transferMessageJoinMessage(5, first, second);
+    EXPECT_EQ(joined.size(), 16'383u);
+    EXPECT_EQ(joined.substr(0, 4), "\xff\x3f\5\0"s);
+    EXPECT_EQ(joined.substr(16'376), "xxHello");
+    try {
+        transferMessageJoinMessage(5, first, third);
+        ADD_FAILURE() << "must throw";
+    } catch (const OutOfBoundException& failure) {
+        EXPECT_STREQ(failure.what(), "[ID:5] Transfer Message::OUTPUT_SZIE(16384) > NETWORK_BUF_SIZE");
+    }
+}
+
+TEST(SysPingTime, leavesRoomBeforeTheEnd) {
+    SysPingTime intervals = g_sysPingTime;
+    Common::setSysPingTime(intervals, 100);
+    EXPECT_EQ(intervals, (SysPingTime{16, 32, 48, 64}));
 }
 
 class Client : public SessionC {
