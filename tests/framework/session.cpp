@@ -251,7 +251,8 @@ TEST_F(SessionTest, reportsAPortInUse) {
 TEST(Message, joinsTwo) {
     const std::string most = "\0\0\1\0"s + std::string(16'374, 'x');
     const Message first(most), second("\x09\0\2\0Hello"sv), third("\x0a\0\3\0Hello!"sv);
-    const std::string_view joined = transferMessageJoinMessage(5, first, second);
+    const MessageFrame frame = transferMessageJoinMessage(5, first, second);
+    const std::string_view joined = frame;
     EXPECT_EQ(joined.size(), 16'383u);
     EXPECT_EQ(joined.substr(0, 4), "\xff\x3f\5\0"s);
     EXPECT_EQ(joined.substr(16'376), "xxHello");
