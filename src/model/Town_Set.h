@@ -13,8 +13,6 @@ struct P_ZC_HowffLoaded_Ack;
 
 class Town_Set : public Kelm::Singleton<Town_Set> {
 public:
-    void init() {}
-
     void joinTown();
     void howffLoaded_Req();
 
