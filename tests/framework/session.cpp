@@ -287,9 +287,13 @@ TEST_F(SessionTest, connectsAndExchangesMessages) {
                                 answer = message.frame();
                                 return true;
                             }});
+    bank.stop(); // to listen where the name leads to, of whichever family that is
+    bank.setListenAddress("localhost", 0);
+    bank.setMaxSessions(1);
+    ASSERT_EQ(bank.start(), 0);
     ASSERT_EQ(client.connect("localhost", bank.getListenPort(), 5), 0);
     ASSERT_EQ(client.finishConnecting(), 0);
-    EXPECT_EQ(client.getPeerAddress(), "127.0.0.1");
+    EXPECT_EQ(client.getPeerAddress(), accept().getLocalAddress());
     EXPECT_EQ(client.getPeerPort(), bank.getListenPort());
 
     // More than fits into the first send buffer: it grows.
