@@ -63,6 +63,8 @@ TEST(ConfigLoader, readsFiles) {
                            folder / "bad" + "\n|");
     EXPECT_FALSE(config.load(folder.path)) << "a folder can be opened, but not read";
 
+    folder.write("old", "old=1");
+    EXPECT_TRUE(config.load(folder / "old"));
     const std::string value(1021, 'x'); // with "a=" the 1,023 characters that count
     folder.write("long", "a=" + value + "b=rest\n");
     EXPECT_TRUE(config.load(folder / "long"));
