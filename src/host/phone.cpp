@@ -61,11 +61,11 @@ struct Classes {
 
 // The parts of a running game, in the order in which they need each other.
 struct Phone {
-    Phone(const Classes& classes, std::unique_ptr<PhoneGame> newGame)
+    Phone(const Classes& classes, std::unique_ptr<PhoneGame> (*makeGame)())
         : folder(pathOf(classes.device, getWritablePath)),
           platform(classes.device),
           host(classes.activity, classes.device, folder),
-          game(std::move(newGame)),
+          game(makeGame()),
           app(platform, std::make_unique<engine::SdlAudio>(), game->hooks(),
               {pathOf(classes.device, getPackagePath), folder + "/game.store", systemFonts}) {}
 
@@ -89,7 +89,7 @@ Phone* phone = nullptr;
 void nativeInit(JNIEnv*, jclass, jint width, jint height) {
     engine::logLine("nativeInit");
     if (!phone)
-        phone = new Phone(*classes, makeGame());
+        phone = new Phone(*classes, makeGame);
     if (!phone->app.start({width, height}))
         phone->host.platformExitGame();
 }

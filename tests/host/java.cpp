@@ -104,6 +104,7 @@ TEST_F(Java, answersNeutrallyWithoutAMethod) {
 Lines seen;
 
 struct Game : PhoneGame, engine::AppHooks, engine::TouchTarget, engine::KeyTarget, engine::EntryListener {
+    Game() { EXPECT_EQ(Host::get().getAppPackageName(), "dev.sample") << "the game may ask at once"; }
     engine::AppHooks& hooks() override { return *this; }
     void onSignValidateLoginCallback(const std::array<std::string, 5>& texts, int code) override {
         seen.push_back("signed " + texts[0] + texts[4] + std::to_string(code));

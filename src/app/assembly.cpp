@@ -1,0 +1,130 @@
+#include "app/assembly.h"
+
+#include "app/ZadudazuWorld.h"
+#include "engine/scene/stage.h"
+#include "framework/clock.h"
+#include "framework/common_config.h"
+#include "framework/log.h"
+#include "framework/module_init.h"
+#include "framework/net_log.h"
+#include "framework/protocol_version.h"
+#include "framework/runtime_monitor.h"
+#include "framework/selector.h"
+#include "framework/signal_watcher.h"
+#include "host/host.h"
+#include "launch/launch_managers.h"
+#include "launch/login_config.h"
+#include "launch/shown_progress.h"
+#include "model/GameGateway.h"
+#include "model/areas.h"
+#include "model/trace_log.h"
+#include "net/net_message.h"
+#include "script/CLuaController.h"
+#include "script/VeskGame.h"
+#include "script/VeskScriptManager.h"
+#include "script/VeskService.h"
+#include "script/functions.h"
+#include "scriptapi/functions.h"
+#include "tables/formula.h"
+#include "tables/reader_manager.h"
+#include "tables/system.h"
+#include "ui/DelayTaskGroupManage.h"
+#include "ui/UIGame.h"
+#include "ui/UIManager.h"
+
+#include <csignal>
+#include <lua.hpp>
+
+namespace {
+
+// Modules start and run in this order, and stop in the opposite one. The last one makes itself the first.
+template<class... Modules> void create() { (Modules::create(), ...); }
+void createModules() {
+    create<Kelm::RunTimeMonitor, Kelm::Log, Kelm::Signal, Kelm::Clock, Kelm::ProtocolVersion, Kelm::NetLog,
+           Kelm::Selector, VeskService, VeskScriptManager, CommonConfig, ReaderManager, NetMessage, ModuleInit>();
+}
+
+// What the scripts ask.
+struct GameForScripts : VeskGame {
+    std::optional<ScriptLists> getScriptLists() override {
+        const auto settings = GlobalConfigInfoReader::getInstance().getItem(1);
+        if (!settings)
+            return {};
+        ScriptLists lists;
+        for (std::size_t i = 0; i < lists.size(); ++i)
+            lists[i].assign(settings->custom.scriptLists[i].begin(), settings->custom.scriptLists[i].end());
+        return lists;
+    }
+    bool isTimeOutCheckerEnabled() override { return ::isTimeOutCheckerEnabled(); }
+    std::string getConsoleAccount() override { return getLoginInfo().veskClientAccount; }
+    std::string getConsolePassword() override { return getLoginInfo().veskClientPassword; }
+    void traceLog(const std::string& text) override { doTraceLog(text); }
+    void triggerTimer(int eventId, const VeskMessageParams& data) override {
+        UIManager::getInstance().triggerTimer(eventId, data);
+    }
+    void queueTask(std::chrono::milliseconds delay, std::function<void()> task) override {
+        queueCommand("SendMessageToHintDelay", int(delay.count()), std::move(task));
+    }
+};
+
+// What the interface asks.
+struct GameForInterface : UIGame {
+    engine::Node* getRoot(const std::string& name) override {
+        const ZadudazuWorld* world = ZadudazuWorld::getBase();
+        return world ? world->getRoot(name) : nullptr;
+    }
+    std::vector<engine::Ref<engine::Node>> getRoots() override {
+        const ZadudazuWorld* world = ZadudazuWorld::getBase();
+        return world ? world->getRoots() : std::vector<engine::Ref<engine::Node>>();
+    }
+    void showNewScene() override { engine::Stage::get().show(ZadudazuWorld::scene()); }
+    std::string getPackageStatus() override {
+        const LaunchManagers& managers = launchManagers();
+        return getLoginInfo().showPackageStatus
+                   ? managers.installer.getBinaryReleaseVersion() + "." + managers.patches.getRecordedPatchVersion()
+                   : "";
+    }
+    bool isPatchShown() override {
+        return launchManagers().patches.isPatching() && !shownProgress.takeoverPatchProgress;
+    }
+};
+
+// Formulas in the tables are chunks of Lua; the first formula space runs them.
+Config::FormulaValue evaluate(const std::string& chunk) {
+    struct Result : VeskSpace::VeskValues {
+        int get_datas(lua_State* state) override {
+            if (lua_type(state, -1) == LUA_TNUMBER)
+                value = double(lua_tonumber(state, -1));
+            else if (lua_type(state, -1) == LUA_TSTRING)
+                value = std::string(lua_tostring(state, -1));
+            return 1;
+        }
+        Config::FormulaValue value = Config::NoFormulaValue();
+    };
+    VeskSpace* space = CLuaController::getGlobalControler().GetPrimSpace_BySpaceType(VESK_SPACETYPE::formulas);
+    if (!space)
+        return Config::NoFormulaSpace();
+    Result result;
+    return space->runFunction("evaluate__value", {chunk}, result) == 0 ? result.value : Config::NoFormulaValue();
+}
+
+}
+
+void assembleGame() {
+    createModules();
+    if (const std::string folder = Host::get().getAppExternalRootPath(); !folder.empty())
+        Kelm::Log::setFileAbsolutePath(folder);
+    // Whoever lets a stopped process go on wants the game to go on as well.
+    Kelm::Signal::getInstance().resetCustomHandler(SIGCONT, [](int) { return 0; });
+
+    static GameGateway gateway;
+    NetMessage::getInstance().setHost(gateway);
+    registerMessageHandlers(NetMessage::getInstance());
+
+    setScriptFunctions(gameScriptFunctions());
+    static GameForScripts forScripts;
+    VeskGame::install(&forScripts);
+    static GameForInterface forInterface;
+    UIGame::install(&forInterface);
+    Config::evaluateFormula = evaluate;
+}

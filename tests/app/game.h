@@ -1,0 +1,90 @@
+// One start of the whole game, frame by frame, with a patch server of its own. A process can have only
+// one.
+#pragma once
+
+#include "app/ApplicationShell.h"
+#include "app/assembly.h"
+#include "bindings/functions.h"
+#include "engine/scratch.h"
+#include "engine/testing/driver.h"
+#include "host/desktop_host.h"
+#include "launch/launch_times.h"
+#include "practice/patch_server.h"
+#include "script/functions.h"
+#include "scriptapi/functions.h"
+
+#include <chrono>
+#include <gtest/gtest.h>
+#include <thread>
+
+using Entries = std::map<std::string, std::string>;
+using Lines = std::vector<std::string>;
+
+// What the scripts have reported by "Note".
+inline Lines notes;
+inline void r_Note(std::string text) { notes.push_back(text); }
+inline const ScriptTable noteFunctions{everySpace, {SCRIPT_FN(Note)}};
+
+inline std::string fromHex(std::string_view hex) {
+    std::string bytes;
+    for (std::size_t i = 0; i + 1 < hex.size(); i += 2) {
+        while (hex[i] == ' ')
+            ++i;
+        bytes += char(std::stoi(std::string(hex.substr(i, 2)), nullptr, 16));
+    }
+    return bytes;
+}
+
+// The least that a game package holds: settings, a login script, an interface script, two layers.
+inline Entries smallestPackage(const std::string& versionUrl) {
+    return {
+        {"assets/Resources/login.conf", "PatchVersionUrl=" + versionUrl + "\nGameBinaryVersion=1.0\n"},
+        {"assets/Resources/config/GlobalConfigInfo.dat",
+         fromHex("0100000001" + std::string(104, '0') + "00" + "016c6f67696e00" + "0000" + "016d61696e00" +
+                 std::string(12, '0') + std::string(8, '0') + "0000" + "0100")},
+        {"assets/Resources/config/defaultLayer.dat",
+         fromHex("02000000 64000000 756900 00000000 c8000000 6c6f6164696e6700 00000000")},
+        {"assets/Resources/VeskScripts/login.lua",
+         "function main() TriggerRegisterEvReturnLoginEvent('Back', 'evBack') end\n"
+         "function Back_Conditions() return true end\n"
+         "function Back_Actions() Note('login') SendMessageToUI(1, {}) end\n"},
+        {"assets/Resources/VeskScripts/ui/main.lua",
+         "function main() TriggerRegisterEvUICustomMessageEvent('Show', 'evShow', 1) end\n"
+         "function Show_Conditions() return true end\n"
+         "function Show_Actions() CreateUINodeLabel(0, 't', 'ui', 'Login', 'arial', 30) end\n"},
+    };
+}
+
+struct Game {
+    practice::PatchServer server;
+    Scratch storage;
+    Entries package = smallestPackage(server.url("/version")); // change it before start()
+    DesktopHost host{"dev.sample", storage.path};
+    ApplicationShell shell;
+    std::optional<engine::Driver> driver;
+
+    Game() {
+        server.put("/version", {"PelixBinaryRelease=1.0\nPatchActiveVer=\nPatchSummaryVer=\n"});
+        assembleGame();
+    }
+    bool start(bool drawing = false) {
+        std::vector<const ScriptTable*> functions = gameScriptFunctions();
+        functions.push_back(&noteFunctions);
+        setScriptFunctions(functions);
+        const std::string zip = storage.zip("game.zip", package);
+        driver.emplace(engine::DriverOptions{
+            .package = zip, .storeFile = storage.path + "store", .hooks = &shell, .drawing = drawing});
+        return driver->app().started();
+    }
+    // Frames, as long as the workers need; false: it never came true.
+    template<class Condition> bool runUntil(Condition condition) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() > end)
+                return false;
+            driver->step();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return true;
+    }
+};

@@ -1,0 +1,101 @@
+#include "framework/digest.h"
+#include "game.h"
+#include "launch/shown_progress.h"
+#include "tables/system.h"
+
+namespace {
+
+// A script of the hints that reports every phase of the patch runs; "hold" keeps the last one.
+std::string phaseScript() {
+    std::string script = "function main()\n";
+    for (int phase = 0; phase <= 7; ++phase)
+        script += "TriggerRegisterEvPatchProgressOnPhaseEvent('P" + std::to_string(phase) + "', 'e" +
+                  std::to_string(phase) + "', " + std::to_string(phase) + ")\n";
+    script += "Note('scripts') end\n";
+    for (int phase = 0; phase <= 7; ++phase) {
+        const std::string name = "P" + std::to_string(phase);
+        script += "function " + name + "_Conditions() return true end\nfunction " + name + "_Actions() Note('" + name +
+                  "') end\n";
+    }
+    return script;
+}
+
+void addHintScript(Entries& package, const std::string& text) {
+    Config::GlobalConfigInfo global{.configId = 1, .allowedLanguages = {0}};
+    global.custom.scriptLists[1] = {{"login"}};
+    global.custom.scriptLists[4] = {{"main"}};
+    global.custom.scriptLists[5] = {{"system"}};
+    package["assets/Resources/config/GlobalConfigInfo.dat"] = Kelm::writeTable<Config::GlobalConfigInfo>({global});
+    package["assets/Resources/VeskScripts/system.lua"] = text;
+}
+
+std::string loginScript(const std::string& note) {
+    return "function main() TriggerRegisterEvReturnLoginEvent('Back', 'evBack') end\n"
+           "function Back_Conditions() return true end\n"
+           "function Back_Actions() Note('" +
+           note + "') end\n";
+}
+
+Lines without(Lines lines, const std::string& line) {
+    std::erase(lines, line);
+    return lines;
+}
+
+// A game whose server offers a full package with another login script.
+struct PatchedGame : Game {
+    explicit PatchedGame(const std::string& moreSettings = "") {
+        addHintScript(package, phaseScript());
+        storage.zip("summary.zip", {{"VeskScripts/login.lua", loginScript("patched")}});
+        const std::string bytes = storage.read("summary.zip");
+        server.put("/summary.zip", {bytes});
+        server.put("/version", {"PelixBinaryRelease=1.0\nPatchActiveVer=\nPatchSummaryVer=5\nPatchSummaryMD5=" +
+                                Wrap::GenBufferMD5Str(bytes) + "\n" + moreSettings});
+    }
+    bool runUntilNoted(const std::string& note) {
+        return runUntil([&] { return !notes.empty() && notes.back() == note; });
+    }
+};
+
+TEST(Patch, changesScriptsBeforeTheLogin) {
+    PatchedGame game;
+    ASSERT_TRUE(game.start());
+    EXPECT_TRUE(game.runUntilNoted("patched"));
+    EXPECT_EQ(without(notes, "P0"), (Lines{"scripts", "P1", "P3", "P7", "P7", "P6", "scripts", "patched"}))
+        << "one run changes them, and a second one finds nothing left to do";
+    EXPECT_EQ(shownProgress.patch.phase, 0u);
+}
+
+TEST(Patch, waitsForTheScriptsThatStillUseTheOldResources) {
+    PatchedGame game;
+    ASSERT_TRUE(game.start());
+    ASSERT_TRUE(game.runUntilNoted("P7"));
+    PatchAsynManager& patches = PatchAsynManager::getGlobalManager();
+    patches.modifyCurrentBlockingMask(1, true);
+    const int run = patches.getLastPatchSerial();
+    game.driver->step(1 / 30.0f, 50);
+    EXPECT_EQ(notes.back(), "P7");
+    EXPECT_EQ(patches.getLastPatchSerial(), run);
+    patches.modifyCurrentBlockingMask(1, false);
+    EXPECT_TRUE(game.runUntilNoted("patched"));
+}
+
+TEST(Patch, canBeKeptFromTheScripts) {
+    PatchedGame game("ForbidPatchUITakeOver=1\n");
+    ASSERT_TRUE(game.start());
+    EXPECT_TRUE(game.runUntilNoted("patched"));
+    EXPECT_EQ(std::ranges::count(notes, "P3"), 0) << "nobody hears of its holds, and it goes on all the same";
+}
+
+TEST(Patch, sendsThePlayerAwayWhenTheApplicationIsTooOld) {
+    Game game;
+    game.package["assets/Resources/VeskScripts/login.lua"] =
+        "function main() TriggerRegisterEvServiceOfflineEvent('Off', 'evOff') end\n"
+        "function Off_Conditions() return true end\n"
+        "function Off_Actions() Note('offline') end\n";
+    game.server.put("/version", {"PelixBinaryRelease=2.0\nPatchActiveVer=\nPatchSummaryVer=\n"});
+    ASSERT_TRUE(game.start());
+    EXPECT_TRUE(game.runUntil([] { return !notes.empty(); }));
+    EXPECT_EQ(notes, Lines{"offline"});
+}
+
+}

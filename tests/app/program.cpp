@@ -1,0 +1,120 @@
+// The program itself, as a player starts it.
+#include "engine/files/image.h"
+#include "game.h"
+
+#include <csignal>
+#include <filesystem>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+
+struct Ended {
+    int code; // -1: by a signal
+    std::string output;
+};
+
+// Runs the program until it ends. When a line shows up in its output, it gets the signal.
+Ended run(Lines options, const std::string& line = "", int signal = SIGTERM) {
+    int ends[2];
+    EXPECT_EQ(pipe(ends), 0);
+    options.insert(options.begin(), PROGRAM);
+    std::vector<char*> arguments;
+    for (std::string& option : options)
+        arguments.push_back(option.data());
+    arguments.push_back(nullptr);
+    const pid_t child = fork();
+    if (child == 0) {
+        dup2(ends[1], STDOUT_FILENO);
+        dup2(ends[1], STDERR_FILENO);
+        close(ends[0]);
+        execv(PROGRAM, arguments.data());
+        _exit(127);
+    }
+    close(ends[1]);
+    Ended ended;
+    bool signalled = line.empty();
+    char bytes[4096];
+    for (ssize_t count; (count = read(ends[0], bytes, sizeof bytes)) > 0;) {
+        ended.output.append(bytes, std::size_t(count));
+        if (!signalled && ended.output.find(line) != std::string::npos) {
+            signalled = true;
+            kill(child, signal);
+        }
+    }
+    close(ends[0]);
+    int status = 0;
+    waitpid(child, &status, 0);
+    ended.code = WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    return ended;
+}
+
+struct Program : testing::Test {
+    practice::PatchServer server;
+    Scratch folder;
+    Entries package = smallestPackage(server.url("/version"));
+
+    Program() {
+        server.put("/version", {"PelixBinaryRelease=1.0\nPatchActiveVer=\nPatchSummaryVer=\n"});
+        package["assets/Resources/VeskScripts/login.lua"] =
+            "function main() TriggerRegisterEvReturnLoginEvent('Back', 'evBack') end\n"
+            "function Back_Conditions() return true end\n"
+            "function Back_Actions() print('login screen') io.flush() end\n";
+    }
+    Lines options() const {
+        return {"--package", folder.path + "game.zip", "--storage", folder.path + "storage", "--headless"};
+    }
+    std::string marker() const { return folder.path + "storage/Android/data/dev.zadudazu/Resources/marker"; }
+};
+
+TEST_F(Program, installsOnceForARelease) {
+    folder.zip("game.zip", package);
+    for (const int signal : {SIGTERM, SIGINT, SIGHUP}) {
+        const Ended ended = run(options(), "login screen", signal);
+        ASSERT_EQ(ended.code, 0) << ended.output;
+        EXPECT_EQ(std::filesystem::exists(marker()), signal != SIGTERM) << "the second start keeps what is there";
+        std::ofstream(marker()) << "here";
+    }
+    package["assets/Resources/login.conf"] = "PatchVersionUrl=" + server.url("/version") + "\nGameBinaryVersion=1.1\n";
+    server.put("/version", {"PelixBinaryRelease=1.1\nPatchActiveVer=\nPatchSummaryVer=\n"});
+    folder.zip("game.zip", package);
+    EXPECT_EQ(run(options(), "login screen").code, 0);
+    EXPECT_FALSE(std::filesystem::exists(marker())) << "another release";
+}
+
+TEST_F(Program, endsAfterItsFramesAndKeepsThePicture) {
+    folder.zip("game.zip", package);
+    Lines all = options();
+    all.insert(all.end(), {"--frames", "3", "--size", "300x200", "--screenshot", folder.path + "last.png"});
+    const Ended ended = run(all);
+    EXPECT_EQ(ended.code, 0) << ended.output;
+    const engine::Image picture = engine::Image::decode(folder.read("last.png"));
+    EXPECT_EQ(picture.width, 300);
+    EXPECT_EQ(picture.height, 200);
+}
+
+TEST_F(Program, saysWhatIsWrong) {
+    const std::string game = folder.zip("game.zip", package), empty = folder.zip("empty.zip", {});
+    const struct {
+        Lines options;
+        int code;
+        std::string text;
+    } cases[] = {
+        {{}, 2, "--package is missing"},
+        {{"--package", "/nowhere.zip"}, 2, "there is no package /nowhere.zip"},
+        {{"--package", game, "--size", "300"}, 2, "not '300'"},
+        {{"--package", game, "--frames", "-1"}, 2, "not '-1'"},
+        {{"--package", game, "--tap", "3:10"}, 2, "not '3:10'"},
+        {{"--package", game, "--fast", "yes"}, 2, "there is no option --fast"},
+        {{"--package", game, "--frames"}, 2, "--frames needs a value"},
+        {{"--package", empty, "--storage", folder.path + "other", "--headless"}, 1, "can't be started"},
+        {{"--package", game, "--storage", game + "/below", "--headless"}, 1, "can't keep files in"},
+    };
+    for (const auto& [options, code, text] : cases) {
+        const Ended ended = run(options);
+        EXPECT_EQ(ended.code, code) << text;
+        EXPECT_NE(ended.output.find(text), std::string::npos) << text << " isn't in " << ended.output;
+    }
+}
+
+}

@@ -1,0 +1,124 @@
+#include "app/ZadudazuWorld.h"
+#include "engine/base/screen.h"
+#include "engine/files/store.h"
+#include "engine/gpu/gpu.h"
+#include "engine/scene/stage.h"
+#include "game.h"
+#include "launch/launch_times.h"
+#include "tables/language.h"
+#include "ui/UIManager.h"
+#include "ui/UIPictures.h"
+#include "ui/ZelLabelTTF.h"
+
+namespace {
+
+using engine::Vec2;
+
+bool isLoginReached() { return !notes.empty() && notes.back() == "login"; }
+
+// The texts that lie on the root layer, from the top down.
+Lines shownTexts() {
+    std::multimap<float, std::string, std::greater<>> texts;
+    for (const auto& child : ZadudazuWorld::getBase()->children())
+        if (const auto* label = dynamic_cast<const ZelLabelTTF*>(child.get()))
+            texts.emplace(label->position().y, label->getString());
+    Lines lines;
+    for (const auto& [y, text] : texts)
+        lines.push_back(text);
+    return lines;
+}
+
+TEST(Start, installsAndReachesTheLoginScreen) {
+    Game game;
+    ASSERT_TRUE(game.start());
+    EXPECT_TRUE(game.runUntil(isLoginReached));
+    EXPECT_EQ(UIManager::getInstance().getLabelText("t"), "Login") << "in the same frame";
+    EXPECT_EQ(notes, Lines{"login"});
+    EXPECT_EQ(game.server.requests(), Lines{"GET /version"});
+    EXPECT_EQ(engine::Store::get().text("initial-installed-version"), "1.0");
+    const ZadudazuWorld* world = ZadudazuWorld::getBase();
+    ASSERT_TRUE(world && world->getRoot("ui") && world->getRoot("loading"));
+    EXPECT_EQ(world->getRoot("ui")->z(), 100);
+    EXPECT_EQ(world->getRoot("loading")->z(), 200);
+    EXPECT_EQ(shownTexts(), Lines{}) << "nothing of the launch is left";
+}
+
+TEST(Start, needsSettings) {
+    Game game;
+    game.package.erase("assets/Resources/login.conf");
+    EXPECT_FALSE(game.start());
+    EXPECT_FALSE(ZadudazuWorld::getBase());
+}
+
+TEST(Start, readsTheDimensions) {
+    Game game;
+    game.package["assets/dimension.conf"] = "DimensionHeight=720\nForceGlobalCVLanguage=en\n"
+                                            "FontNameForceLinkList=\"A\":\"B\"|C:D|E|\"\":F";
+    ASSERT_TRUE(game.start());
+    EXPECT_EQ(engine::Screen::get().designSize, Vec2(960, 720));
+    EXPECT_EQ(g_globalCVLanguageName, "en");
+    EXPECT_EQ(g_fontNameForceLinkMap,
+              (std::map<std::string, std::string>{{"A", "B"}, {"C", "D"}, {"E", "E"}, {"\"\"", "F"}}));
+}
+
+TEST(Start, ignoresBrokenDimensions) {
+    Game game;
+    game.package["assets/dimension.conf"] = "DimensionHeight=720\nno value here\n";
+    ASSERT_TRUE(game.start());
+    EXPECT_EQ(engine::Screen::get().designSize, Vec2(960, 640));
+}
+
+TEST(Start, offersAWayOutAfterAFailure) {
+    Game game;
+    launchTimes().versionWindow = std::chrono::milliseconds(100);
+    game.server.remove("/version");
+    ASSERT_TRUE(game.start());
+    EXPECT_TRUE(game.runUntil([] { return shownTexts().size() == 3; })) << "progress, failure, what a tap does";
+    EXPECT_NE(shownTexts()[1].find("Error Code: "), std::string::npos) << shownTexts()[1];
+
+    // Back from elsewhere, the player finds the check running again.
+    game.server.put("/version", {"PelixBinaryRelease=1.0\nPatchActiveVer=\nPatchSummaryVer=\n"});
+    game.driver->app().background();
+    game.driver->app().foreground();
+    EXPECT_TRUE(ZadudazuWorld::getBase()->hasJustResumed());
+    EXPECT_TRUE(game.runUntil(isLoginReached));
+    game.driver->step(1 / 30.0f, 6);
+    EXPECT_FALSE(ZadudazuWorld::getBase()->hasJustResumed());
+    EXPECT_EQ(shownTexts(), Lines{});
+    EXPECT_FALSE(game.host.exitAsked());
+}
+
+TEST(Start, aTapEndsTheGameAfterAFailure) {
+    Game game;
+    launchTimes().versionWindow = std::chrono::milliseconds(100);
+    game.server.remove("/version");
+    ASSERT_TRUE(game.start());
+    ASSERT_TRUE(game.runUntil([] { return shownTexts().size() == 3; }));
+    game.driver->tap({10, 10});
+    game.driver->step();
+    EXPECT_EQ(shownTexts().size(), 1u);
+    EXPECT_FALSE(game.host.exitAsked()) << "the player sees the last words";
+    game.driver->step();
+    EXPECT_TRUE(game.host.exitAsked());
+}
+
+TEST(Start, survivesALostContextAndANewScene) {
+    Game game;
+    ASSERT_TRUE(game.start(true));
+    ASSERT_TRUE(game.runUntil(isLoginReached));
+    const ZadudazuWorld* world = ZadudazuWorld::getBase();
+    const int serial = engine::Gpu::get().serial();
+    game.driver->loseContext();
+    EXPECT_EQ(engine::Gpu::get().serial(), serial + 1);
+    EXPECT_EQ(ZadudazuWorld::getBase(), world);
+
+    UIManager::getInstance().clearAll();
+    EXPECT_NE(ZadudazuWorld::getBase(), world);
+    EXPECT_TRUE(ZadudazuWorld::getBase()->getRoot("ui")) << "the scripts fill it before it is shown";
+    game.driver->step(1 / 30.0f, 2);
+    EXPECT_FALSE(UIManager::getInstance().rebuilding);
+    EXPECT_TRUE(ZadudazuWorld::getBase()->running());
+    EXPECT_TRUE(Kelm::Service::getInstance().runOnce() == 0) << "the service goes on";
+}
+
+}
