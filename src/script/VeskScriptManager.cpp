@@ -1,5 +1,7 @@
 #include "script/VeskScriptManager.h"
 
+#include "framework/text.h"
+
 #include <cstdlib>
 #include <fstream>
 
@@ -7,10 +9,8 @@ namespace {
 
 constexpr std::size_t pathLimit = 100, titleLimit = 50;
 
-std::string trimmed(const std::string& text) {
-    const char* blanks = " \t\r\n";
-    const std::size_t first = text.find_first_not_of(blanks);
-    return first == std::string::npos ? "" : text.substr(first, text.find_last_not_of(blanks) - first + 1);
+std::string trimmed(std::string_view text, std::size_t limit) {
+    return std::string(Common::trimmed(text).substr(0, limit));
 }
 
 bool hasLineBreak(const std::string& text) { return text.find_first_of("\r\n") != std::string::npos; }
@@ -34,9 +34,9 @@ bool VeskScriptManager::load(const std::string& path) {
         const std::size_t colon = line.find(':', equals == std::string::npos ? equals : equals + 1);
         if (line.starts_with('#') || colon == std::string::npos)
             continue;
-        scripts.try_emplace(trimmed(line.substr(0, equals)).substr(0, pathLimit),
+        scripts.try_emplace(trimmed(line.substr(0, equals), pathLimit),
                             VeskScriptType{u8(std::atoi(line.c_str() + colon + 1)),
-                                           trimmed(line.substr(equals + 1, colon - equals - 1)).substr(0, titleLimit)});
+                                           trimmed(line.substr(equals + 1, colon - equals - 1), titleLimit)});
     }
     return true;
 }
