@@ -132,13 +132,15 @@ TEST_F(NetMessageTest, recordsMessagesInClearButNoSecrets) {
     EXPECT_EQ(gateway.tryConnect(std::nullopt), 0);
     passUntilEvents("connected;");
     listener.accept().send(hey);
-    EXPECT_TRUE(gateway.sendMessage(324, "password"));
+    for (const u16 number : {324, 141}) // login and registration
+        EXPECT_TRUE(gateway.sendMessage(number, "password"));
     EXPECT_TRUE(passUntil([&] { return texts == "Hey;"; }));
     const std::string record = folder.read("log/game/" + today() + "/NetMesage__" + std::to_string(listener.port()) +
                                            "__" + std::to_string(gateway.getLocalPort()) + ".bin");
-    ASSERT_EQ(record.size(), 17 + 12 + 17 + 8u);
+    ASSERT_EQ(record.size(), 2 * (17 + 12) + 17 + 8u);
     EXPECT_EQ(record.substr(12, 17), "\0\x0c\0\0\0\x0c\0\x44\1\0\0\0\0\0\0\0\0"s);
-    EXPECT_EQ(record.substr(29 + 12), "\1\x08\0\0\0\x08\0\7\0Hey\0"s);
+    EXPECT_EQ(record.substr(29 + 12, 17), "\0\x0c\0\0\0\x0c\0\x8d\0\0\0\0\0\0\0\0\0"s);
+    EXPECT_EQ(record.substr(2 * 29 + 12), "\1\x08\0\0\0\x08\0\7\0Hey\0"s);
 }
 
 TEST_F(NetMessageTest, mayBeStoppedByAHandler) {
