@@ -1,6 +1,7 @@
 #include "launch/data_package_manager.h"
 
 #include "launch/game.h"
+#include "launch/verify_records.h"
 #include "practice/patch_server.h"
 
 #include <gtest/gtest.h>
@@ -114,8 +115,9 @@ TEST_F(DataPackages, AFailedInstallationLeavesTheOldOne) {
         std::map<std::string, std::string> files;
         const char *more, *report;
         int error;
-    } cases[] = {{"path leads outside", {{"a", "2"}, {"../../x", "2"}}, "", "packerr_entry_extract", -56},
-                 {"wrong digest", {{"a", "2"}}, "packageMD5=00112233445566778899aabbccddeeff", "packerr_entry_check", -10}};
+    } cases[] = {
+        {"path leads outside", {{"a", "2"}, {"../../x", "2"}}, "", "packerr_entry_extract", -56},
+        {"wrong digest", {{"a", "2"}}, "packageMD5=00112233445566778899aabbccddeeff", "packerr_entry_check", -10}};
     int version = 2;
     for (const auto& [reason, content, more, report, error] : cases) {
         refresh(offer("m", std::to_string(version++), content, more));
@@ -140,6 +142,28 @@ TEST_F(DataPackages, AFailedInstallationLeavesTheOldOne) {
     install("m");
     EXPECT_EQ(packages.getLastError(), 0);
     EXPECT_EQ(folder.read("package/m/a"), "9");
+}
+
+// The new version was unpacked, but the process ended before all files were in place.
+TEST_F(DataPackages, CompletesAnInterruptedInstallation) {
+    refresh(offer("m", "1", {{"a", "1"}, {"b", "1"}, {"gone", "1"}}));
+    install("m");
+    folder.write("package/m/a", "2"); // has moved already
+    folder.write("package/.m.unpacked/b", "2");
+    PackageVerifyStatus next{{"g", "m", "u", "m/", "", "", std::string(32, '0'), "2"}, {{"a", {}}, {"b", {}}}, ""};
+    ASSERT_TRUE(packages.writeVerifyForEntry("m", next));
+    std::filesystem::rename(folder.path + "package/m.pcv", folder.path + "package/.m.unpacked.pcv");
+    {
+        MutexAutoLocker locker;
+        ASSERT_TRUE(writeVerifyRecord(folder.path + "package/m.pcv", packages.lockForReadLocalEntry(locker).at("m")));
+    }
+    DataPackageManager again;
+    again.initialConfig("", folder.path + "package/");
+    again.trySourcePackageVerify();
+    MutexAutoLocker locker;
+    EXPECT_EQ(again.lockForReadLocalEntry(locker).at("m").entry.packageVersion, "2");
+    EXPECT_EQ(files(), "m m/a m/b ");
+    EXPECT_EQ(folder.read("package/m/b"), "2");
 }
 
 TEST_F(DataPackages, NoEntryTakesTheFilesOfAnother) {

@@ -5,12 +5,15 @@
 #include "engine/files/files.h"
 #include "engine/files/store.h"
 #include "engine/scratch.h"
+#include "framework/log.h"
 #include "host/host.h"
 #include "launch/launch_managers.h"
 #include "launch/launch_times.h"
 #include "tables/system.h"
 
+#include <csignal>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <thread>
 
 struct Device : Host {
@@ -45,7 +48,23 @@ template<class Condition> void waitWhile(Condition condition) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
 
+// As long as it lives, no file grows beyond the size.
+struct FullStorage {
+    explicit FullStorage(rlim_t size) {
+        getrlimit(RLIMIT_FSIZE, &before);
+        const rlimit small{size, before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &small);
+    }
+    ~FullStorage() {
+        setrlimit(RLIMIT_FSIZE, &before);
+        std::signal(SIGXFSZ, handler);
+    }
+    rlimit before;
+    void (*handler)(int) = std::signal(SIGXFSZ, SIG_IGN);
+};
+
 struct Game {
+    Kelm::Log& log = Kelm::Log::create();
     Device device;
     engine::Files files;
     engine::Store store;
@@ -104,6 +123,8 @@ inline std::map<std::string, std::string> packageEntries(const std::string& logi
                                                          std::map<std::string, std::string> more = {}) {
     Config::GlobalConfigInfo global{.configId = 1, .allowedLanguages = {0}};
     global.custom.scriptLists[0] = {{"left/"}};
+    for (const char* table : {"LanguageConfigInfo", "StringTableInfo", "ClientShowInfo", "UIFont", "UIStyle"})
+        more[std::string("assets/Resources/config/") + table + ".dat"] = std::string(4, '\0');
     more["assets/Resources/login.conf"] = loginConf;
     more["assets/Resources/config/GlobalConfigInfo.dat"] = Kelm::writeTable<Config::GlobalConfigInfo>({global});
     return more;

@@ -3,9 +3,7 @@
 #include "launch/game.h"
 #include "practice/patch_server.h"
 
-#include <csignal>
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 
 using practice::Page;
 using Requests = std::vector<std::string>;
@@ -56,10 +54,9 @@ TEST_F(ResumableDownload, WritesTheBriefOfAWholeFile) {
     server.put("/file", {bytes});
     ASSERT_TRUE(download("1.0"));
     EXPECT_TRUE(folder.read("file") == bytes);
-    EXPECT_EQ(folder.read("brief"), "sourceUrl=" + server.url("/file") +
-                                        "\nexpandIdentifyCode=1.0\ncumulatedMD5=" + Wrap::GenBufferMD5Str(bytes) +
-                                        "\ncumulatedSize=" + padded("200000") + "\nexpectSize=" + padded("200000") +
-                                        "\n");
+    EXPECT_EQ(folder.read("brief"), "sourceUrl=" + server.url("/file") + "\nexpandIdentifyCode=1.0\ncumulatedMD5=" +
+                                        Wrap::GenBufferMD5Str(bytes) + "\ncumulatedSize=" + padded("200000") +
+                                        "\nexpectSize=" + padded("200000") + "\n");
     EXPECT_EQ(downloader.getLastContentMD5(), Wrap::GenBufferMD5Str(bytes));
     EXPECT_EQ(downloader.getLastUrlResponse(), 200);
     EXPECT_EQ(context.ratios, "200000/200000");
@@ -142,16 +139,11 @@ TEST_F(ResumableDownload, NamesTheFailure) {
     EXPECT_EQ(downloader.getLastCurlCode(), 1);
 
     server.put("/file", {bytes});
-    const auto before = std::signal(SIGXFSZ, SIG_IGN);
-    rlimit limit;
-    getrlimit(RLIMIT_FSIZE, &limit);
-    const rlimit small{100'000, limit.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &small);
-    const bool result = download();
-    setrlimit(RLIMIT_FSIZE, &limit);
-    std::signal(SIGXFSZ, before);
-    EXPECT_FALSE(result);
-    EXPECT_EQ(downloader.getLastCurlCode(), 23);
+    {
+        const FullStorage full(100'000);
+        EXPECT_FALSE(download());
+        EXPECT_EQ(downloader.getLastCurlCode(), 23);
+    }
     ASSERT_TRUE(download()); // there is room again
     EXPECT_TRUE(folder.read("file") == bytes);
 }
@@ -184,8 +176,9 @@ TEST_F(ResumableDownload, LoadsTextsWithAndWithoutRanges) {
 
 TEST_F(ResumableDownload, ALongTransferMayTakeItsTimeOnceItsLengthIsKnown) {
     server.put("/file", {.bytes = bytes, .msPerBlock = 20}); // about 260 ms
-    HttpTransfer::Request request{
-        .url = server.url("/file"), .connectTimeout = std::chrono::milliseconds(100), .totalTimeout = std::chrono::milliseconds(100)};
+    HttpTransfer::Request request{.url = server.url("/file"),
+                                  .connectTimeout = std::chrono::milliseconds(100),
+                                  .totalTimeout = std::chrono::milliseconds(100)};
     EXPECT_EQ(http.perform(request).curlCode, 28);
     request.timeoutForLength = std::chrono::seconds(10);
     EXPECT_EQ(http.perform(request).curlCode, 0);
@@ -196,8 +189,13 @@ TEST(SizeText, UsesTheLargestUnit) {
         u64 bytes;
         int precision;
         const char* text;
-    } cases[] = {{500, 1, "500B"},   {1023, 1, "1023B"},    {1536, 1, "1.5K"},          {1536, 0, "1K"},
-                 {1536, 9, "1.500K"}, {1 << 20, 1, "1.0M"}, {u64(5000) << 40, 1, "5000.0T"}};
+    } cases[] = {{500, 1, "500B"},
+                 {1023, 1, "1023B"},
+                 {1536, 1, "1.5K"},
+                 {1536, 0, "1K"},
+                 {1536, 9, "1.500K"},
+                 {1 << 20, 1, "1.0M"},
+                 {u64(5000) << 40, 1, "5000.0T"}};
     for (const auto& [bytes, precision, text] : cases)
         EXPECT_EQ(generateByteSizeToStringDesc(bytes, precision), text);
 }

@@ -3,9 +3,7 @@
 #include "engine/scratch.h"
 #include "launch/game.h"
 
-#include <csignal>
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 
 using Storage = StroageOperateProgress;
 
@@ -99,16 +97,9 @@ TEST(Uncompress, NamesTheFaultOfAnArchive) {
 TEST(Uncompress, ReportsAFullStorage) {
     const Scratch folder;
     folder.zip("a.zip", {{"a", std::string(500'000, 'x')}});
-    const auto before = std::signal(SIGXFSZ, SIG_IGN);
-    rlimit limit;
-    getrlimit(RLIMIT_FSIZE, &limit);
-    const rlimit small{100'000, limit.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &small);
+    const FullStorage full(100'000);
     UncompressProgressCallback callback;
-    const int result = Storage::uncompress(folder.path + "a.zip", folder.path + "out", callback, 0);
-    setrlimit(RLIMIT_FSIZE, &limit);
-    std::signal(SIGXFSZ, before);
-    EXPECT_EQ(result, UNCOMPRESS_CANT_WRITE);
+    EXPECT_EQ(Storage::uncompress(folder.path + "a.zip", folder.path + "out", callback, 0), UNCOMPRESS_CANT_WRITE);
 }
 
 TEST(StorageOperate, SplitsAndCreatesPaths) {
