@@ -112,6 +112,8 @@ TEST_F(Patches, AFailedRunLeavesTheOldPatch) {
 
 // The store has the new versions, but the process ended before all files were in place.
 TEST_F(Patches, CompletesAnInterruptedApply) {
+    offer("", "");
+    ASSERT_EQ(run(), 0); // the patches belong to this release
     const std::string patch = "Android/data/dev.test/patch/";
     const struct { const char *kind, *resources; } cases[] = {{"active", "new old"}, {"summary", "new packed"}};
     for (const auto& [kind, resources] : cases) {
