@@ -40,6 +40,7 @@ public:
     };
 
     static DataPackageManager& getGlobalManager(); // see launch_managers.h
+    ~DataPackageManager() { worker.stop(); }
 
     // The folder ends with "/". Refused while active.
     bool initialConfig(const std::string& baseUrl, const std::string& packageFolder);

@@ -29,6 +29,7 @@ public:
     };
 
     static DownloadStorageManager& getGlobalManager(); // see launch_managers.h
+    ~DownloadStorageManager() { worker.stop(); }
 
     bool initialConfig(const std::string& downloadFolder); // ends with "/"; refused while active
 

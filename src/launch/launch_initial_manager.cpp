@@ -117,7 +117,7 @@ void LaunchInitialManager::preparePaths() {
     if (!applicationName.empty()) {
         Log::setLogFix(applicationName + "_", ".log");
         if (Kelm::NetLog::exists())
-            Kelm::NetLog::getInstance().config("NetLog/" + applicationName, applicationName + "_", ".log");
+            Kelm::NetLog::getInstance().config(applicationName, "", "");
     }
     Storage::createDirectoriesForFile(writableRoot, folder);
     Log::setFileAbsolutePath(operatePath);

@@ -32,6 +32,7 @@ public:
     };
 
     static LaunchInitialManager& getGlobalManager(); // see launch_managers.h
+    ~LaunchInitialManager() { worker.stop(); }
 
     bool initialSystemStorage(const std::string& resourceRoot); // false: no usable "login.conf"; or done before
     bool startAsynInitial();                                    // installs if needed; false: not prepared
@@ -68,8 +69,6 @@ public:
     static void parseKeySourceToMap(std::string_view text, std::string_view pairSeparators,
                                     std::string_view keyValueSeparators, std::map<std::string, std::string>& map);
     static void parseListToMap(std::string_view text, std::map<std::string, std::string>& map); // up to 1,023 bytes
-
-    void stop() { worker.stop(); }
 
 private:
     class Installation;

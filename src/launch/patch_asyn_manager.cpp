@@ -23,6 +23,12 @@ bool PatchAsynManager::initialConfig(const PatchInitialConfig& newConfig) {
     if (isPatching())
         return false;
     config = newConfig;
+    const PatchInitialConfig usual;
+    for (const auto source : {&PatchInitialConfig::summary, &PatchInitialConfig::active, &PatchInitialConfig::bulletin,
+                              &PatchInitialConfig::loginList}) {
+        if ((config.*source).fileName.empty())
+            (config.*source).fileName = (usual.*source).fileName;
+    }
     return true;
 }
 
@@ -298,6 +304,8 @@ bool PatchAsynManager::loadDataPackageGroupList(const std::string& text) {
 
 bool PatchAsynManager::refreshGroups(const std::vector<PreloadDataPackageGroupItem>& groups) {
     for (const auto& [name, url] : groups) {
+        if (!worker.checkContinue())
+            return false;
         if (!packages.appendPackageGroup(name, url))
             return fail(preloadFailed, -21);
         const auto age = packages.getGroupAge(name);

@@ -45,7 +45,7 @@ enum ProgressWorkPhase : u32 {
 struct PatchInitialConfig {
     struct Source {
         std::string baseUrl;
-        std::string fileName;
+        std::string fileName; // empty: the usual one, as below
     };
     std::string versionUrl;
     std::string verifyCenterUrl;
@@ -74,6 +74,7 @@ public:
     static PatchAsynManager& getGlobalManager(); // see launch_managers.h
 
     PatchAsynManager(const LaunchInitialManager& installer, DataPackageManager& packages);
+    ~PatchAsynManager() { worker.stop(); }
 
     // Refused while a run is active.
     bool initialConfig(const PatchInitialConfig& newConfig);

@@ -10,8 +10,8 @@
 //             worker.fail("cant_unpack", -5);
 //     });
 //
-// The destructor stops the thread and joins it. A manager destroys its worker first, so it declares
-// it last.
+// The destructor stops the thread and joins it. A manager whose tasks use its other members calls
+// stop() in its own destructor, while they all live.
 #pragma once
 
 #include "framework/types.h"

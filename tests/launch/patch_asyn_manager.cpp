@@ -110,6 +110,34 @@ TEST_F(Patches, AFailedRunLeavesTheOldPatch) {
     EXPECT_EQ(resources(), "next packed");
 }
 
+TEST_F(Patches, KeepsAWholePackageWhenTheStorageIsFull) {
+    server.put("/summary.zip", {zipBytes({{"a", std::string(3'000'000, 'x')}, {"b", noise(9000)}})});
+    offer("1", "");
+    {
+        const FullStorage full(1'000'000);
+        EXPECT_EQ(run(), -59);
+        EXPECT_EQ(last.report, "patch_failwrite");
+        EXPECT_EQ(resources(), "packed packed");
+    }
+    EXPECT_EQ(run(), 0);
+    EXPECT_EQ(game->files.read("a").size(), 3'000'000u);
+    EXPECT_EQ(server.requests(), (Requests{"GET /version", "GET /summary.zip", "GET /version"}));
+}
+
+TEST_F(Patches, EndsWithTheGame) {
+    server.put("/summary.zip", {.bytes = noise(3'000'000), .msPerBlock = 50}); // about 10 s
+    offer("1", "", "PreloadDataPackageGroups=g@" + server.url("/group"));
+    for (const char* request : {"GET /summary.zip", "GET /group"}) {
+        server.put("/group", {.bytes = "groupName=g\n", .delayMs = request == std::string("GET /group") ? 3000 : 0});
+        patches().initialConfig(game->patchConfig(server.url("/")));
+        ASSERT_TRUE(patches().startAsynPatch(0, false, 2));
+        waitWhile([&] { return server.requests().empty() || server.requests().back() != request; });
+        const auto start = std::chrono::steady_clock::now();
+        restart();
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(2500)) << request;
+    }
+}
+
 // The store has the new versions, but the process ended before all files were in place.
 TEST_F(Patches, CompletesAnInterruptedApply) {
     offer("", "");
