@@ -18,7 +18,8 @@ public final class GameActivity {
 
     static String getAppPackageName() { return "dev.sample"; }
     static String getAppPackageVersion() { return "1.5"; }
-    static String getAppExternalRootPath() { return "/storage/\u00e4\ud83d\ude00"; }
+    static String externalRoot = "/storage/\u00e4\ud83d\ude00";
+    static String getAppExternalRootPath() { return externalRoot; }
     static String getAppLoginSignValidateMode() { return null; }
     static String getAppSystemLocalLanguage() { return "de_DE"; }
     static String getSystemNetworkMainStatus() { return "mobile"; }
