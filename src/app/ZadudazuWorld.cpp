@@ -54,10 +54,10 @@ bool ZadudazuWorld::init() {
     rescale();
     ZelTouchManager::sharedTouchManager().enableDelegate(true, touchPriority);
     setTicking(true);
-    lastPatchSerial = launchManagers().patches.getLastPatchSerial();
     if (UIManager::getInstance().rebuilding)
         return doCommonLaunch();
 
+    lastPatchSerial = launchManagers().patches.getLastPatchSerial();
     LaunchInitialManager& installer = launchManagers().installer;
     if (!installer.isPreparedForInitial() || !installer.startAsynInitial())
         return false;
@@ -96,7 +96,6 @@ void ZadudazuWorld::onApplicationBackgroundEvent(bool background) {
 bool ZadudazuWorld::doCommonLaunch() {
     if (!std::exchange(launchPending, false))
         return false;
-    versionText = launchManagers().patches.getRecordedPatchVersion();
     for (const auto& row : DefaultLayerInfoReader::getInstance()) {
         const Ref<Node> root = row->kind == 1 ? Ref<Node>(ZelDragLayer::create()) : Ref<Node>(make<engine::Layer>());
         add(root, int(row->order));

@@ -71,7 +71,7 @@ private:
     void watchDownloadStatus();
     void showPatchStatus();
     void showNetwork();
-    void showPatchProgress(const PatchProgress& progress, u32 mask, int error);
+    std::string followPatch(const PatchProgress& progress, u32 mask, int error); // the text to show; "": none
     void finishPatch(int error, bool isChanged, const PatchProgress& progress);
     void startGame();
 
@@ -79,6 +79,7 @@ private:
     static engine::Ref<ZelLabelTTF> makeLabel(const std::string& text, float pixels, engine::Color stroke);
     void showText(const std::string& text, Vec2 offset = Vec2(0), int tag = statusTag,
                   engine::Color stroke = {0, 0, 0});
+    void showStatus(const std::string& text); // instead of the one before; "": none
     void showClientText(const std::string& name, Vec2 offset, int tag);
     void showFailure(const std::string& text);
 
@@ -90,8 +91,9 @@ private:
     bool touchExitShown = false;
     int exitCountdown = -1; // frames; -1: no exit is under way
 
-    int lastPatchSerial = 0;
-    bool patchChangedPending = false; // a finished run changed the resources, and the next one isn't over yet
-    bool reloadPending = false;       // tables and scripts
-    std::string versionText = "VERSION ONLY INITIALED";
+    // Of the patch runs: a new scene goes on with the run that the old one has seen begin.
+    inline static int lastPatchSerial = 0;
+    inline static bool patchChangedPending = false; // a run changed the resources, and the next one isn't over yet
+    inline static bool reloadPending = false;       // tables and scripts
+    inline static std::string versionText = "VERSION ONLY INITIALED";
 };

@@ -53,6 +53,16 @@ void ZadudazuWorld::showText(const std::string& text, Vec2 offset, int tag, engi
     add(label, textOrder, tag);
 }
 
+// Drawing a text takes its time, so the one that is there already stays.
+void ZadudazuWorld::showStatus(const std::string& text) {
+    const auto* present = dynamic_cast<const ZelLabelTTF*>(tagged(statusTag));
+    if (present && present->getString() == text)
+        return;
+    removeTagged(statusTag);
+    if (!text.empty())
+        showText(text);
+}
+
 void ZadudazuWorld::showClientText(const std::string& name, Vec2 offset, int tag) {
     showText(ClientShowInfoReader::getInstance().getClientShowStr(name), offset, tag);
 }
@@ -72,8 +82,7 @@ void ZadudazuWorld::showInitialStatus() {
     const bool isInstalling = installer.isInitialing();
     LaunchInitialManager::ProgressDetail progress;
     installer.stroageCurrentProgess(progress);
-    removeTagged(statusTag);
-    showText(gengerateProgressShowString(progress.code, progress.ratio, progress.extra));
+    showStatus(gengerateProgressShowString(progress.code, progress.ratio, progress.extra));
     if (isInstalling)
         return;
 
@@ -118,6 +127,7 @@ void ZadudazuWorld::showLaunchLayer() {
 void ZadudazuWorld::skipCurrentLaunchLayer() {
     removeTagged(launchTag);
     doCompletePrelaunch();
+    versionText = launchManagers().patches.getRecordedPatchVersion();
     doCommonLaunch();
     startPatchCheck();
 }

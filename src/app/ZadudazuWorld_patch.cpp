@@ -80,8 +80,10 @@ follow(Manager& manager, u32 mask, const Progress& now, Progress& shown, HoldWat
     const bool changed = visiblePart(now) != visiblePart(shown);
     const bool isFirst = shown.phase == 0;
     shown = now;
-    if (isFirst)
+    if (isFirst) {
+        holds.restart();
         tellScripts<Msg>(firstProgress);
+    }
 
     const u32 released = mask & ~scriptHold;
     if (mask == 0 || released) {
@@ -166,8 +168,7 @@ void ZadudazuWorld::showPatchStatus() {
     patches.stroageCurrentProgess(progress);
     if (isPatching)
         showNetwork();
-    removeTagged(statusTag);
-    showPatchProgress(progress, mask, error);
+    showStatus(followPatch(progress, mask, error));
     if (isPatching)
         return;
 
@@ -187,38 +188,45 @@ void ZadudazuWorld::showPatchStatus() {
     finishPatch(error, isChanged, progress);
 }
 
+// It stays a moment longer than the run.
 void ZadudazuWorld::showNetwork() {
-    removeTagged(networkTag);
     const std::string network = Host::get().parseNetworkStatus();
     if (network.empty())
-        return;
+        return removeTagged(networkTag);
     const std::string text = ClientShowInfoReader::getInstance().getClientShowStr("network_show", {network});
-    const Ref<ZelLabelTTF> label = makeLabel(text, 24, {0, 160, 0});
-    label->setAnchor({0, 0});
-    const Ref<ZelRenderSprite> picture = ZelRenderSprite::create();
-    picture->setPosition(size() * Vec2(0.02f, 0.03f));
-    picture->add(label);
-    add(picture, textOrder, networkTag);
+    Node* picture = tagged(networkTag);
+    const auto* present = picture ? dynamic_cast<const ZelLabelTTF*>(picture->children().front().get()) : nullptr;
+    if (!present || present->getString() != text) {
+        removeTagged(networkTag);
+        const Ref<ZelLabelTTF> label = makeLabel(text, 24, {0, 160, 0});
+        label->setAnchor({0, 0});
+        const Ref<ZelRenderSprite> made = ZelRenderSprite::create();
+        made->setPosition(size() * Vec2(0.02f, 0.03f));
+        made->add(label);
+        add(made, textOrder, networkTag);
+        picture = made.get();
+    }
+    picture->stopActions();
+    picture->setOpacity(255);
     picture->run(engine::sequence({engine::delay(2), engine::fadeOut(0.5f), engine::removeSelf()}));
 }
 
 // A run that finds nothing new is over before anybody notices it.
-void ZadudazuWorld::showPatchProgress(const PatchAsynManager::ProgressDetail& progress, u32 mask, int error) {
+std::string ZadudazuWorld::followPatch(const PatchAsynManager::ProgressDetail& progress, u32 mask, int error) {
     PatchAsynManager& patches = launchManagers().patches;
     const milliseconds quietTime(isFirstPatch ? 1000 : 3500);
     bool isQuiet = !error && shownProgress.patch.phase == 0;
     if (patchChangedPending || patches.isPatchChanged() || Clock::now() - patches.getLastStartTime() > quietTime)
         isQuiet = isFirstPatch = false;
     if (isQuiet || progress.phase == 0 || shownProgress.patch.phase == resourcesChanged)
-        return;
+        return "";
 
     const bool isForbidden = patches.isForbidUITakeOver();
     follow<EvPatchProgressOnPhaseMsg>(patches, mask, progress, shownProgress.patch, patchHolds,
                                       {endOfPatchHold, "Patch Lock Over %ds In Phase[%d]", !isForbidden});
     if (isForbidden)
         patches.modifyCurrentBlockingMask(scriptHold, false);
-    if (isPatchTextShown())
-        showText(gengerateProgressShowString(progress.code, progress.ratio, progress.extra));
+    return isPatchTextShown() ? gengerateProgressShowString(progress.code, progress.ratio, progress.extra) : "";
 }
 
 // The scripts have let go of a run that is over. A run that changed the resources is followed by one

@@ -78,6 +78,11 @@ struct GameForInterface : UIGame {
         return world ? world->getRoots() : std::vector<engine::Ref<engine::Node>>();
     }
     void showNewScene() override { engine::Stage::get().show(ZadudazuWorld::scene()); }
+    void setWorldScaleRatio(float ratio) override { ZadudazuWorld::setGlobalScaleRatio(ratio); }
+    bool hasJustResumed() override {
+        const ZadudazuWorld* world = ZadudazuWorld::getBase();
+        return world && world->hasJustResumed();
+    }
     std::string getPackageStatus() override {
         const LaunchManagers& managers = launchManagers();
         return getLoginInfo().showPackageStatus

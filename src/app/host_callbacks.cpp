@@ -10,7 +10,7 @@ void onSignValidateLoginCallback(const std::array<std::string, 5>& texts, int co
     const bool accepted = login.setLoginSignCompleted(result, texts[0], texts[1], texts[2], texts[3], texts[4]);
     CLuaController::getGlobalControler().ActiveAllMessage(VESK_SPACETYPE::login,
                                                           EvLoginSignValidateResultMsg(accepted));
-    if (result != Proto::ERROR_OK)
+    if (!accepted)
         return;
     login.onSignLoginSuccess();
     login.tryLoginByCachedSign();

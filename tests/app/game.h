@@ -55,11 +55,17 @@ inline Entries smallestPackage(const std::string& versionUrl) {
     };
 }
 
+struct Device : DesktopHost {
+    using DesktopHost::DesktopHost;
+    std::string getAppSystemNetworkMainStatus() override { return network; }
+    std::string network;
+};
+
 struct Game {
     practice::PatchServer server;
     Scratch storage;
     Entries package = smallestPackage(server.url("/version")); // change it before start()
-    DesktopHost host{"dev.sample", storage.path};
+    Device host{"dev.sample", storage.path};
     ApplicationShell shell;
     std::optional<engine::Driver> driver;
 

@@ -1,3 +1,4 @@
+#include "app/ZadudazuWorld.h"
 #include "framework/digest.h"
 #include "game.h"
 #include "launch/shown_progress.h"
@@ -84,6 +85,24 @@ TEST(Patch, canBeKeptFromTheScripts) {
     ASSERT_TRUE(game.start());
     EXPECT_TRUE(game.runUntilNoted("patched"));
     EXPECT_EQ(std::ranges::count(notes, "P3"), 0) << "nobody hears of its holds, and it goes on all the same";
+}
+
+TEST(Patch, showsTheNetworkAWhileLonger) {
+    constexpr int networkTag = 1100;
+    Game game;
+    game.host.network = "WIFI";
+    game.server.put("/version",
+                    {.bytes = "PelixBinaryRelease=1.0\nPatchActiveVer=\nPatchSummaryVer=\n", .delayMs = 200});
+    ASSERT_TRUE(game.start());
+    const auto network = [] { return ZadudazuWorld::getBase()->tagged(networkTag); };
+    ASSERT_TRUE(game.runUntil(network));
+    const engine::Node* shown = network();
+    ASSERT_TRUE(game.runUntil([] { return !PatchAsynManager::getGlobalManager().isPatching(); }));
+    EXPECT_EQ(network(), shown);
+    game.driver->step(1, 2);
+    EXPECT_EQ(network(), shown);
+    game.driver->step(1, 3);
+    EXPECT_FALSE(network());
 }
 
 TEST(Patch, sendsThePlayerAwayWhenTheApplicationIsTooOld) {

@@ -5,6 +5,7 @@
 #include "engine/scene/stage.h"
 #include "game.h"
 #include "launch/launch_times.h"
+#include "net/net_message.h"
 #include "tables/language.h"
 #include "ui/UIManager.h"
 #include "ui/UIPictures.h"
@@ -112,13 +113,17 @@ TEST(Start, survivesALostContextAndANewScene) {
     EXPECT_EQ(engine::Gpu::get().serial(), serial + 1);
     EXPECT_EQ(ZadudazuWorld::getBase(), world);
 
+    // The new scene hears of a patch check that began before it.
+    ASSERT_TRUE(NetMessage::getInstance().tryPrepareForConnect(0, false));
+    notes.clear();
     UIManager::getInstance().clearAll();
     EXPECT_NE(ZadudazuWorld::getBase(), world);
     EXPECT_TRUE(ZadudazuWorld::getBase()->getRoot("ui")) << "the scripts fill it before it is shown";
     game.driver->step(1 / 30.0f, 2);
     EXPECT_FALSE(UIManager::getInstance().rebuilding);
     EXPECT_TRUE(ZadudazuWorld::getBase()->running());
-    EXPECT_TRUE(Kelm::Service::getInstance().runOnce() == 0) << "the service goes on";
+    EXPECT_EQ(Kelm::Service::getInstance().runOnce(), 0) << "the service goes on";
+    EXPECT_TRUE(game.runUntil(isLoginReached));
 }
 
 }
