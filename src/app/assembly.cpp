@@ -77,6 +77,7 @@ struct GameForInterface : UIGame {
         const ZadudazuWorld* world = ZadudazuWorld::getBase();
         return world ? world->getRoots() : std::vector<engine::Ref<engine::Node>>();
     }
+    engine::Node* getBaseLayer() override { return ZadudazuWorld::getBase(); }
     void showNewScene() override { engine::Stage::get().show(ZadudazuWorld::scene()); }
     void setWorldScaleRatio(float ratio) override { ZadudazuWorld::setGlobalScaleRatio(ratio); }
     bool hasJustResumed() override {

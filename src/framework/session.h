@@ -99,12 +99,12 @@ protected:
     virtual bool parseFrame(std::string_view frame) = 0; // of at least 2 bytes; false ends the connection
 
     bool isInUnpack() const { return inUnpack; }
+    void setError(int code) { error = error ? error : code; } // the next routine() is the last one
     void setPeer(std::string address, u16 port) { peerAddress = std::move(address), peerPort = port; }
 
 private:
     class Unpacking;
 
-    void setError(int code) { error = error ? error : code; }
     void receiveOnce();
     void checkPing();
     void sendOnce();

@@ -43,8 +43,12 @@ public:
 
     bool isRunning() const { return state != State::idle; } // connected or on the way
     int getLastError() const { return lastError; }
-    // Tells serviceOffline() a better reason than the session's own; the first one counts.
-    void setDisconnectReason(int code) { lastError = lastError ? lastError : code; }
+    // Ends the connection with the next pass, after what was sent before. serviceOffline() gets this
+    // reason instead of the session's own; the first one counts.
+    void setDisconnectReason(int code) {
+        lastError = lastError ? lastError : code;
+        setError(code);
+    }
 
     bool open() override;
     void close() override;

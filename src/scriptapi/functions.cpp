@@ -1,5 +1,8 @@
 #include "scriptapi/functions.h"
 
 std::vector<const ScriptTable*> gameScriptFunctions() {
-    return {&encryptDataFunctions, &sharedScriptFunctions, &uiCreators, &uiCommands, &uiQueries, &uiEventSenders};
+    return {&encryptDataFunctions,  &storageFunctions, &taskFunctions,     &loginFunctions, &playerFunctions,
+            &sharedScriptFunctions, &deviceFunctions,  &languageFunctions, &soundFunctions, &versionFunctions,
+            &progressFunctions,     &screenFunctions,  &uiCreators,        &uiCommands,     &uiQueries,
+            &uiEventSenders};
 }

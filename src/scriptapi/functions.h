@@ -8,9 +8,15 @@
 
 std::vector<const ScriptTable*> gameScriptFunctions();
 
-extern const ScriptTable encryptDataFunctions;  // values in blobs
-extern const ScriptTable systemFunctions;       // storage, log, running triggers, versions
-extern const ScriptTable gameFunctions;         // timers, tutorial, sounds, parameters
-extern const ScriptTable loginFunctions;        // server, account, player
-extern const ScriptTable sharedScriptFunctions; // files and texts
-extern const ScriptTable uiCreators, uiCommands, uiQueries, uiEventSenders;
+extern const ScriptTable encryptDataFunctions;                // values in blobs
+extern const ScriptTable storageFunctions;                    // values beyond one call
+extern const ScriptTable sharedScriptFunctions;               // files and texts
+extern const ScriptTable taskFunctions;                       // deferred commands, timers, log
+extern const ScriptTable deviceFunctions;                     // host, files, tools for texts
+extern const ScriptTable languageFunctions;                   // and models, and their lines
+extern const ScriptTable soundFunctions;                      //
+extern const ScriptTable versionFunctions, progressFunctions; // of the launch
+extern const ScriptTable loginFunctions, playerFunctions;     // the way into the game, and who plays
+extern const ScriptTable screenFunctions;                     //
+extern const ScriptTable uiCreators, uiCommands, uiQueries;   // widgets
+extern const ScriptTable uiEventSenders;                      //

@@ -21,8 +21,9 @@ public:
     // layers: they are filled before the scene runs.
     virtual void showNewScene() {}
 
-    virtual void setWorldScaleRatio(float /*ratio*/) {} // on top of the scale that fits the window
-    virtual bool hasJustResumed() { return false; }     // the game is back from the background for a few frames
+    virtual engine::Node* getBaseLayer() { return nullptr; } // on which those layers stand
+    virtual void setWorldScaleRatio(float /*ratio*/) {}      // on top of the scale that fits the window
+    virtual bool hasJustResumed() { return false; }          // the game is back from the background for a few frames
 
     virtual void clearCity() {} // forgets the city's buildings, whose nodes are about to go
 

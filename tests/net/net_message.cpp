@@ -157,12 +157,11 @@ TEST_F(NetMessageTest, mayBeStoppedByAHandler) {
     EXPECT_EQ(texts, "x");
 }
 
-TEST_F(NetMessageTest, tellsTheBetterReason) {
+TEST_F(NetMessageTest, endsForAGivenReason) {
     EXPECT_EQ(gateway.tryConnect(std::nullopt), 0);
     passUntilEvents("connected;");
     gateway.setDisconnectReason(-500'003);
     gateway.setDisconnectReason(-500'001);
-    listener.accept().close();
     passUntilEvents("offline -500003;");
 }
 

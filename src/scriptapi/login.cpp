@@ -1,0 +1,130 @@
+// The way into the game: servers, accounts and players.
+#include "host/host.h"
+#include "launch/launch_managers.h"
+#include "model/Login_Set.h"
+#include "net/net_message.h"
+#include "script/VeskMessageParamManager_Set.h"
+#include "scriptapi/commands.h"
+#include "scriptapi/functions.h"
+#include "tables/groups.h"
+#include "tables/texts.h"
+
+using Kelm::TinyBinary;
+
+namespace {
+
+Login_Set& login() { return Login_Set::getInstance(); }
+
+// Servers
+
+std::vector<std::string> r_listLoginServerKey() {
+    std::vector<std::string> keys;
+    for (const LoginServerItem& server : launchManagers().patches.getLoginServerList())
+        keys.push_back(server.key);
+    return keys;
+}
+
+template<auto text> std::string ofServer(std::string key) {
+    for (const LoginServerItem& server : launchManagers().patches.getLoginServerList())
+        if (server.key == key)
+            return server.*text;
+    return "";
+}
+
+void r_ConnectServerByKey(std::string key) {
+    if (!key.empty())
+        return login().doConnectServerWithKey(key);
+    login().clearLoginServerKey();
+    NetMessage::getInstance().tryPrepareForConnect(NetMessage::PATCH_DEFAULT_HANG_MASK, false);
+}
+
+std::string r_GetCurrentServerLoginKey() { return login().getLoginServerKey().value_or(""); }
+std::string r_GetClientLanderName() { return launchManagers().patches.getClientLanderName(); }
+
+// Accounts
+
+bool r_isNeedSignLogin() { return !launchManagers().installer.getLoginSignValidateMode().empty(); }
+
+void r_LoginBySignValidate(bool useCached) {
+    if (useCached)
+        return login().tryLoginByCachedSign();
+    login().clearLoginSignCache();
+    Host::get().callSignValidateLoginModule();
+}
+
+// For hosts whose sign-in takes parameters. This one has none.
+void r_LoginBySignValidateWithParam(std::string, std::string, bool) {}
+void r_QuickLogin() {}
+
+void r_CreatePlayer(std::string nickname) { login().createPlayer_Req(nickname, 0); }
+
+// Events among the scripts of the login
+
+void r_SendMessageToLogin(int id, std::vector<TinyBinary> list) {
+    login().processLoginCustomEvent(id, std::move(list), VeskMessageParamManager_Set::getInstance().getCurBackList());
+}
+
+void r_SendMessageToLoginDelay(int delayMs, int id, std::vector<TinyBinary> list) {
+    queueCommand("SendMessageToLoginDelay", delayMs,
+                 [id, list = std::move(list), params = VeskMessageParamManager_Set::getInstance().getCurBackList()] {
+                     login().processLoginCustomEvent(id, list, params);
+                 });
+}
+
+std::string r_GetTownName(int id) {
+    const auto town = TownInfoReader::getInstance().getItem(u32(id));
+    return town ? StringTableInfoReader::getInstance().GetStringInfo(int(town->nameId)) : "";
+}
+
+}
+
+const ScriptTable loginFunctions{
+    spaces(0, 1, 10),
+    {
+        SCRIPT_FN(listLoginServerKey),
+        script<"getLoginKeyServerName", &ofServer<&LoginServerItem::name>>(),
+        script<"getLoginKeyServerDesc", &ofServer<&LoginServerItem::description>>(),
+        script<"getLoginKeyServerPurchaseUrl", &ofServer<&LoginServerItem::purchaseUrl>>(),
+        script<"getLoginKeyServerPurchaseName", &ofServer<&LoginServerItem::purchaseName>>(),
+        SCRIPT_FN(ConnectServerByKey),
+        SCRIPT_FN(GetCurrentServerLoginKey),
+        SCRIPT_FN(GetClientLanderName),
+        script<"ManualDisconnection", on<&NetMessage::setDisconnectReason>>(),
+
+        script<"AccountLogin", on<&Login_Set::accountLogin>>(),
+        script<"CreateAccount", on<&Login_Set::createAccount>>(),
+        script<"GetAccount", on<&Login_Set::getRememberedAccount>>(),
+        script<"GetPassword", on<&Login_Set::getRememberedPassword>>(),
+        SCRIPT_FN(isNeedSignLogin),
+        SCRIPT_FN(LoginBySignValidate),
+        SCRIPT_FN(LoginBySignValidateWithParam),
+        script<"getSignLoginUserId", on<&Login_Set::getCachedSignedID>>(),
+        SCRIPT_FN(QuickLogin),
+
+        SCRIPT_FN(CreatePlayer),
+        script<"ReturnLogin", on<&Login_Set::returnReLogin>>(),
+        script<"Logout", on<&Login_Set::logoutPlayer>>(),
+        script<"GetCurrentAccountID", on<&Login_Set::getAccountID>>(),
+        script<"GetCurrentPlayerID", on<&Login_Set::getPlayerID>>(),
+
+        SCRIPT_FN(SendMessageToLogin),
+        SCRIPT_FN(SendMessageToLoginDelay),
+        script<"GetLoginCustomEventParams", on<&Login_Set::getLoginCustomEventParams>>(),
+    },
+};
+
+const ScriptTable playerFunctions{
+    everySpace,
+    {
+        script<"SelectRoleEnterGame", on<&Login_Set::selectRoleEnterGame>>(),
+        script<"LogoutGame", on<&Login_Set::tryLogoutAccountFromServer>>(),
+        script<"GetCurPlayerName", on<&Login_Set::getPlayerNickName>>(),
+        script<"GetRoleName", on<&Login_Set::getPlayerNickName>>(),
+        script<"GetCurTown", on<&Login_Set::getCurTown>>(),
+        SCRIPT_FN(GetTownName),
+        script<"GetCurAccountRegTime", on<&Login_Set::getLastAccountRegisterTime>>(),
+        script<"GetLastLoginTime", on<&Login_Set::getLastLoginTime>>(),
+        script<"GetCurrentTime", on<&Login_Set::getCurTime>>(),
+        script<"GetLastErrorString", on<&Login_Set::getLastErrorString>>(),
+    },
+};
