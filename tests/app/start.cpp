@@ -11,6 +11,8 @@
 #include "ui/UIPictures.h"
 #include "ui/ZelLabelTTF.h"
 
+#include <csignal>
+
 namespace {
 
 using engine::Vec2;
@@ -101,6 +103,15 @@ TEST(Start, aTapEndsTheGameAfterAFailure) {
     EXPECT_FALSE(game.host.exitAsked()) << "the player sees the last words";
     game.driver->step();
     EXPECT_TRUE(game.host.exitAsked());
+}
+
+TEST(Start, goesOnAfterTheProcessWasStopped) {
+    Game game;
+    ASSERT_TRUE(game.start());
+    ASSERT_TRUE(game.runUntil(isLoginReached));
+    std::raise(SIGCONT);
+    game.driver->step();
+    EXPECT_EQ(Kelm::Service::getInstance().runOnce(), 0);
 }
 
 TEST(Start, survivesALostContextAndANewScene) {
