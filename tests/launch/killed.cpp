@@ -12,9 +12,9 @@
 
 namespace {
 
-constexpr int fileCount = 40;
+constexpr int fileCount = 200; // so many that unpacking them takes longer than the rest
 
-std::string contentOf(int file, const std::string& version) { return version + noise(15'000, unsigned(file)); }
+std::string contentOf(int file, const std::string& version) { return version + noise(1500, unsigned(file)); }
 
 std::map<std::string, std::string> filesOf(const std::string& folder, int count, const std::string& version) {
     std::map<std::string, std::string> files;
@@ -97,7 +97,7 @@ TEST(Killed, EveryStartGoesOnWhereTheLastOneEnded) {
 
     std::map<std::string, std::size_t> whenWhole; // package -> how often it had been asked for
     int status = 0, kills = 0;
-    for (int patience = 3; patience < 3000; patience += 1 + patience / 20) {
+    for (int patience = 3; patience < 3000; patience += patience < 100 ? 1 + patience / 25 : patience / 4) {
         int output[2];
         ASSERT_EQ(pipe(output), 0);
         posix_spawn_file_actions_t actions;
