@@ -58,13 +58,38 @@ function Button(name, style, words, size, color, event, x, y)
     Place(name .. " text", width // 2, height // 2 + 2)
 end
 
--- A field to type into, with its title above.
-function Field(name, title, text, longest, x, y)
+-- A field to type into, with its title above. A script with fields calls ListenToFields() in its main().
+function Field(name, title, words, longest, x, y)
     LeftLabel(name .. " title", title, 18, "soft", x - 166, y + 40)
-    Picture("field", x, y)
-    CreateInputLabel(0, name, "ui", "plain", 22, 312000, 50000)
+    CreateUINodeSpriteByResourceTag(0, name .. " frame", "ui", "field")
+    Place(name .. " frame", x, y)
+    CreateInputLabel(0, name, "ui", "plain", 22, 308 * 1000, 50 * 1000)
     SetInputLabelLimit(0, name, longest)
-    SetLabelText(0, name, text)
+    SetLabelText(0, name, words)
     SetAnchorPoint(0, name, 50, 50)
     Place(name, x, y)
+    SetUINodeEventId(0, name, 9, FIELD_BEGINS)
+    SetUINodeEventId(0, name, 10, FIELD_ENDS)
+end
+
+FIELD_BEGINS, FIELD_ENDS = 1, 2 -- events of fields
+
+function ListenToFields()
+    TriggerRegisterUIObjectMouseEventEvent("FieldBegins", "field begins", FIELD_BEGINS)
+    TriggerRegisterUIObjectMouseEventEvent("FieldEnds", "field ends", FIELD_ENDS)
+end
+
+-- The field in use glows. It would take every touch, so all other widgets are asked before it.
+function FieldBegins_Conditions() return true end
+function FieldBegins_Actions()
+    local name = GetCurCustomMouseUINode()
+    SetButtonImage(0, name .. " frame", "field_in_use")
+    SetButtonAnswerPriority(0, name, 1)
+end
+
+function FieldEnds_Conditions() return true end
+function FieldEnds_Actions()
+    local name = GetCurCustomMouseUINode()
+    SetButtonImage(0, name .. " frame", "field")
+    SetButtonAnswerPriority(0, name, 0)
 end

@@ -13,6 +13,7 @@ function main()
     TriggerRegisterUIObjectMouseEventEvent("NewAccount", "click new account", CLICK_NEW_ACCOUNT)
     TriggerRegisterUIObjectMouseEventEvent("Begin", "click begin", CLICK_BEGIN)
     TriggerRegisterUIObjectMouseEventEvent("Back", "click back", CLICK_BACK)
+    ListenToFields()
 end
 
 local function panel()
