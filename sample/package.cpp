@@ -162,6 +162,7 @@ PackageEntries samplePackage(const std::string& patchVersionUrl) {
     for (const auto& [name, bytes] : tables())
         entries[root + "config/" + name] = bytes;
     entries[root + "font/Quicksand-Bold.ttf"] = read(SAMPLE_FONT);
+    entries["assets/dimension.conf"] = "DimensionWidth=960\nDimensionHeight=640\n"; // the design of all screens
     entries[root + "gateway-c2g.key"] = practice::clientKey();
     entries[root + "gateway-g2c.key"] = practice::gatewayKey();
 
