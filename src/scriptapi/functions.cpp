@@ -1,8 +1,13 @@
 #include "scriptapi/functions.h"
 
 std::vector<const ScriptTable*> gameScriptFunctions() {
-    return {&encryptDataFunctions,  &storageFunctions, &taskFunctions,     &loginFunctions, &playerFunctions,
-            &sharedScriptFunctions, &deviceFunctions,  &languageFunctions, &soundFunctions, &versionFunctions,
-            &progressFunctions,     &screenFunctions,  &uiCreators,        &uiCommands,     &uiQueries,
+    return {&encryptDataFunctions, &storageFunctions,
+            &taskFunctions,        &loginFunctions,
+            &playerFunctions,      &sharedScriptFunctions,
+            &deviceFunctions,      &languageFunctions,
+            &soundFunctions,       &voiceFunctions,
+            &versionFunctions,     &progressFunctions,
+            &screenFunctions,      &uiCreators,
+            &uiCommands,           &uiQueries,
             &uiEventSenders};
 }

@@ -8,15 +8,16 @@
 
 std::vector<const ScriptTable*> gameScriptFunctions();
 
-extern const ScriptTable encryptDataFunctions;                // values in blobs
-extern const ScriptTable storageFunctions;                    // values beyond one call
-extern const ScriptTable sharedScriptFunctions;               // files and texts
-extern const ScriptTable taskFunctions;                       // deferred commands, timers, log
-extern const ScriptTable deviceFunctions;                     // host, files, tools for texts
-extern const ScriptTable languageFunctions;                   // and models, and their lines
-extern const ScriptTable soundFunctions;                      //
-extern const ScriptTable versionFunctions, progressFunctions; // of the launch
-extern const ScriptTable loginFunctions, playerFunctions;     // the way into the game, and who plays
-extern const ScriptTable screenFunctions;                     //
-extern const ScriptTable uiCreators, uiCommands, uiQueries;   // widgets
-extern const ScriptTable uiEventSenders;                      //
+extern const ScriptTable encryptDataFunctions;  // values in blobs
+extern const ScriptTable storageFunctions;      // values beyond one call
+extern const ScriptTable sharedScriptFunctions; // files and texts
+extern const ScriptTable taskFunctions;         // deferred commands, timers, log
+extern const ScriptTable deviceFunctions;       // the application around the game, files
+extern const ScriptTable languageFunctions;     // what the player reads and hears
+extern const ScriptTable soundFunctions, voiceFunctions;
+extern const ScriptTable progressFunctions;               // patches, data packages, downloads
+extern const ScriptTable versionFunctions;                // and what the patch server said
+extern const ScriptTable loginFunctions, playerFunctions; // the way into the game, and who plays
+extern const ScriptTable screenFunctions;
+extern const ScriptTable uiCreators, uiCommands, uiQueries; // widgets
+extern const ScriptTable uiEventSenders;                    // what other scripts tell those of the interface

@@ -3,13 +3,10 @@
 #include "launch/launch_managers.h"
 #include "model/Login_Set.h"
 #include "net/net_message.h"
-#include "script/VeskMessageParamManager_Set.h"
-#include "scriptapi/commands.h"
+#include "scriptapi/custom_events.h"
 #include "scriptapi/functions.h"
 #include "tables/groups.h"
 #include "tables/texts.h"
-
-using Kelm::TinyBinary;
 
 namespace {
 
@@ -58,19 +55,6 @@ void r_QuickLogin() {}
 
 void r_CreatePlayer(std::string nickname) { login().createPlayer_Req(nickname, 0); }
 
-// Events among the scripts of the login
-
-void r_SendMessageToLogin(int id, std::vector<TinyBinary> list) {
-    login().processLoginCustomEvent(id, std::move(list), VeskMessageParamManager_Set::getInstance().getCurBackList());
-}
-
-void r_SendMessageToLoginDelay(int delayMs, int id, std::vector<TinyBinary> list) {
-    queueCommand("SendMessageToLoginDelay", delayMs,
-                 [id, list = std::move(list), params = VeskMessageParamManager_Set::getInstance().getCurBackList()] {
-                     login().processLoginCustomEvent(id, list, params);
-                 });
-}
-
 std::string r_GetTownName(int id) {
     const auto town = TownInfoReader::getInstance().getItem(u32(id));
     return town ? StringTableInfoReader::getInstance().GetStringInfo(int(town->nameId)) : "";
@@ -107,8 +91,9 @@ const ScriptTable loginFunctions{
         script<"GetCurrentAccountID", on<&Login_Set::getAccountID>>(),
         script<"GetCurrentPlayerID", on<&Login_Set::getPlayerID>>(),
 
-        SCRIPT_FN(SendMessageToLogin),
-        SCRIPT_FN(SendMessageToLoginDelay),
+        script<"SendMessageToLogin", &sendEvent<&Login_Set::processLoginCustomEvent>>(),
+        script<"SendMessageToLoginDelay",
+               &sendEventLater<"SendMessageToLoginDelay", &Login_Set::processLoginCustomEvent>>(),
         script<"GetLoginCustomEventParams", on<&Login_Set::getLoginCustomEventParams>>(),
     },
 };

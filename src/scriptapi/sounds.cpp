@@ -56,6 +56,11 @@ void r_PreloadVoiceWithModelIdAndFilter(int modelId, std::vector<int> tags) {
 }
 void r_PreloadVoiceWithModelId(int modelId) { r_PreloadVoiceWithModelIdAndFilter(modelId, {}); }
 
+void r_RolePlayVoiceDelay(int delayMs, std::string widget, int dialogueId) {
+    UIManager::getInstance().preloadVoice(dialogueId);
+    queueCommand("RolePlayVoiceDelay", delayMs, [=] { UIManager::getInstance().playLive2dVoice(widget, dialogueId); });
+}
+
 void r_UnloadVoiceWithModelId(int modelId) {
     RoleModelCacheManager& cache = RoleModelCacheManager::sharedManager();
     for (const Config::DialogueParamItem& line : cache.getDialogueConfig(modelId, true)->lines)
@@ -100,5 +105,13 @@ const ScriptTable soundFunctions{
         SCRIPT_FN(UnloadVoiceWithExceptModelArray),
         deferred<"UnloadModelWithModelIdDelay", &UIManager::removeModelConfig, endsNextTick>(),
         deferred<"RemoveUnusedTexturesDelay", &UIManager::removeUnusedTextures, endsNextTick>(),
+    },
+};
+
+const ScriptTable voiceFunctions{
+    spaces(0, 3, 10),
+    {
+        SCRIPT_FN(RolePlayVoiceDelay),
+        deferred<"RolePlayVoiceWithResPathDelay", &UIManager::playLive2dVoiceWithDramaRes>(),
     },
 };

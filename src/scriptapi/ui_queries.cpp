@@ -1,11 +1,8 @@
 // What the scripts ask about their widgets, and the events that they send to each other.
-#include "bindings/records.h"
-#include "engine/base/screen.h"
-#include "script/VeskMessageParamManager_Set.h"
 #include "scriptapi/commands.h"
+#include "scriptapi/custom_events.h"
 #include "scriptapi/functions.h"
 #include "tables/presentation.h"
-#include "ui/UIGame.h"
 #include "ui/UIPictures.h"
 #include "ui/ZelButton.h"
 
@@ -41,46 +38,6 @@ int r_GetUIListframeNumber(Name name) {
     return row ? int(row->frames.size()) : 0;
 }
 
-// The screen. World points are those of the design, which the base layer fits into the frame.
-
-int coordinateOfTouch(UIManager::Axis axis) {
-    const engine::Node* base = UIGame::get().getBaseLayer();
-    return base ? int(base->toLocal(ui().currentTouchPosition)[axis] * 1000) : -1;
-}
-int r_GetCurTouchPosX() { return coordinateOfTouch(UIManager::horizontal); }
-int r_GetCurTouchPosY() { return coordinateOfTouch(UIManager::vertical); }
-
-int relativeFrameSize(UIManager::Axis axis) {
-    return int(engine::Screen::get().frameSize[axis] * 1000 / UIManager::computeDemisionExceptScale());
-}
-int r_GetFrameRelativeWidth() { return relativeFrameSize(UIManager::horizontal); }
-int r_GetFrameRelativeHeight() { return relativeFrameSize(UIManager::vertical); }
-int r_GetScreenHeightWide(UIManager::Axis axis) { return int(engine::Screen::get().designSize[axis] * 1000); }
-void r_SetWorldScaleRatio(int ratio) { UIGame::get().setWorldScaleRatio(float(ratio) / 10'000); }
-
-Point2D r_CreatePoint2D(int x, int y) { return {float(x) / 1000, float(y) / 1000}; }
-int r_GetPoint2DCoord(Point2D point, u8 axis) { return truncateTo<int>((axis == 0 ? point.x : point.y) * 1000.0); }
-
-// Outlines of the labels that are made from now on
-
-void r_SetLabelDefaultStrokeMode(int base, int factor) {
-    setDefaultStrokeMode(float(base) * 0.001f, float(factor) * 0.0001f);
-}
-void r_SetLabelDefaultStrokeOffset(int x, int y) { setDefaultStrokeOffset({float(x) * 0.001f, float(y) * 0.001f}); }
-
-void r_ReflushDatOnNextLoading() { ui().setReflushDat(true); }
-
-void r_SendMessageToUI(int id, std::vector<TinyBinary> list) {
-    ui().processCustomEvent(id, std::move(list), VeskMessageParamManager_Set::getInstance().getCurBackList());
-}
-
-void r_SendMessageForUIDelay(int delayMs, int id, std::vector<TinyBinary> list) {
-    queueCommand("SendMessageForUIDelay", delayMs,
-                 [id, list = std::move(list), params = VeskMessageParamManager_Set::getInstance().getCurBackList()] {
-                     ui().processCustomEvent(id, list, params);
-                 });
-}
-
 }
 
 const ScriptTable uiQueries{
@@ -111,24 +68,10 @@ const ScriptTable uiQueries{
     },
 };
 
-const ScriptTable uiEventSenders{spaces(0, 1, 2, 3, 4, 5, 6, 8, 10),
-                                 {SCRIPT_FN(SendMessageToUI), SCRIPT_FN(SendMessageForUIDelay)}};
-
-const ScriptTable screenFunctions{
-    everySpace,
+const ScriptTable uiEventSenders{
+    spaces(0, 1, 2, 3, 4, 5, 6, 8, 10),
     {
-        SCRIPT_FN(GetCurTouchPosX),
-        SCRIPT_FN(GetCurTouchPosY),
-        SCRIPT_FN(GetFrameRelativeWidth),
-        SCRIPT_FN(GetFrameRelativeHeight),
-        SCRIPT_FN(GetScreenHeightWide),
-        SCRIPT_FN(SetWorldScaleRatio),
-        SCRIPT_FN(CreatePoint2D),
-        SCRIPT_FN(GetPoint2DCoord),
-        SCRIPT_FN(SetLabelDefaultStrokeMode),
-        SCRIPT_FN(SetLabelDefaultStrokeOffset),
-        script<"SetEnableHardwareEffect", on<&UIManager::enableHardwareEffect>>(),
-        script<"GetOnlyStr", on<&UIManager::getOnlyStr>>(),
-        SCRIPT_FN(ReflushDatOnNextLoading),
+        script<"SendMessageToUI", &sendEvent<&UIManager::processCustomEvent>>(),
+        script<"SendMessageForUIDelay", &sendEventLater<"SendMessageForUIDelay", &UIManager::processCustomEvent>>(),
     },
 };

@@ -4,6 +4,9 @@
 #include "engine/files/store.h"
 #include "engine/testing/recorded_audio.h"
 #include "framework/log.h"
+#include "launch/launch_managers.h"
+#include "launch/login_config.h"
+#include "launch/shown_progress.h"
 #include "script/WobTimer_Set.h"
 #include "tables/presentation.h"
 #include "tables/system.h"
@@ -124,6 +127,7 @@ TEST_F(Game, ChangesLanguagesAndModels) {
         {"SetRoleModelResGroup(3, 4)", "GetStorageKeyValue('<:>custom_model_group')", "3:2:9,5:1,3:4"},
         {"SetRoleModelResGroup(3, -1)", "GetStorageKeyValue('<:>custom_model_group')", "3:2:9,5:1"},
         {"SetGlobalModelResGroup(1)", "GetGlobalModelResGroup()", "1"},
+        {"SetSystemLanguage(0)", "GetLanguageCode(GetSystemLanguageId())", ""},
     });
 }
 
@@ -146,6 +150,34 @@ TEST_F(Game, WorksWithTextsAndPoints) {
         {"", "GetScreenHeightWide(0) .. ',' .. GetScreenHeightWide(5)", "960000,640000"},
         {"", "GetCurTouchPosX()", "-1"},
     });
+}
+
+TEST_F(Game, FollowsTheLaunch) {
+    write("login.conf", "PatchVersionUrl=http://127.0.0.1/version\nSpecialCustomCode=xy\n");
+    ASSERT_TRUE(loadLoginConfig(true, true));
+    check({
+        {"", "GetPatchProgressPhase() .. GetDataPackageProgressPhase() .. GetDownloadStorageProgressPhase()", "622"},
+        {"PatchHoldOnNextPhase(true)", "GetPatchProgressIsBlocked()", "false"}, // no run is active
+        {"", "GetPackageSepcialCustomCode()", "xy"},
+        {"", "GetDataPackageEntryUpdateStatus('none')", "1"},
+        {"", "#GetDataPackageGroupEntryList('none')", "0"},
+    });
+    EXPECT_EQ(launchManagers().patches.getCurrentBlockingMask(), 1u);
+
+    shownProgress.patch = {4, "loading", 0.125, "1.5M", "broken", "Bytes=5"};
+    shownProgress.dataPackage = {.phase = 7, .target = "voices", .extra = "2M"};
+    shownProgress.download.entry = {"file", "url", ""};
+    check({
+        {"", "GetPatchProgressPhase()", "4"},
+        {"", "GetPatchProgressStatusDesc(0)", "loading(1.5M):12.5%"},
+        {"", "GetPatchProgressStatusDesc(1)", ""}, // nothing has failed
+        {"", "GetPatchProgressStatusDesc(2) .. GetPatchProgressStatusDesc(3)", "Bytes=50.125000"},
+        {"", "GetPatchProgressStatusDesc(5) .. GetPatchProgressStatusDesc(6)", "1.5M"},
+        {"", "GetDataPackageProgressStatusDesc(0) .. GetDataPackageProgressStatusDesc(6)", "voices2M"},
+        {"", "GetDownloadStorageProgressStatusDesc(5) .. GetDownloadStorageProgressStatusDesc(6)", "fileurl"},
+    });
+    shownProgress = {};
+    closeLaunch();
 }
 
 TEST_F(Game, ShowsFilesOfItsFolderOnly) {

@@ -27,6 +27,7 @@ TEST_F(LoginByScript, LeadsIntoTheGameAndOut) {
     EXPECT_EQ(value("GetLastErrorString()"), "error_proto_userpass");
     script().runBuf("AccountLogin('alice', 'secret')");
     expectEvents("SucceedEnterGame;SucceedLoadData;");
+    requestsUntil(511);
     EXPECT_EQ(value("GetCurPlayerName() .. GetCurrentPlayerID() .. GetAccount() .. GetPassword()"), "Al9alicesecret");
 
     script().runBuf("SendMessageToLogin(5, {'a', 'b'})");
@@ -36,6 +37,25 @@ TEST_F(LoginByScript, LeadsIntoTheGameAndOut) {
     script().runBuf("ManualDisconnection(-500001) ManualDisconnection(-500002)");
     expectEvents("ServiceOffline;");
     EXPECT_EQ(value("GetLastErrorString()"), login.getErrorString(-500'001));
+}
+
+TEST_F(LoginByScript, KeepsDataOnTheServer) {
+    ClientCustomKeyInfoReader::getInstance().initialFrom(
+        Kelm::writeTable<Config::ClientCustomKeyInfo>({{.customKey = 7, .commitToServer = 1}}));
+    connect();
+    EXPECT_EQ(value("#GetAssistantCustomData(7, 3)"), "0");
+    script().runBuf("SetAssistantCustomData(7, 3, {'x'})");
+    EXPECT_EQ(value("#GetAssistantCustomData(7, 3)"), "0") << "nothing is loaded";
+
+    script().runBuf("AccountLogin('alice', 'secret')");
+    expectEvents("SucceedEnterGame;SucceedLoadData;");
+    ASSERT_TRUE(passUntil([] { return ClientCustoms_Set::getInstance().getLoadedCustomData(7); }));
+    script().runBuf("SetAssistantCustomData(7, 3, {'xyz'}) CommitAssistantCustomData(7)");
+    EXPECT_EQ(value("GetAssistantCustomData(7, 3)[1]"), "xyz");
+    requestsUntil(457);
+    EXPECT_EQ(lastPayload(457), "\1\x09\0\0\0\7\x0c\0\1\0\0\0\3\0\1\3\0xyz"s);
+    script().runBuf("SetAssistantCustomData(7, 3, {})");
+    EXPECT_EQ(value("#GetAssistantCustomData(7, 3)"), "0");
 }
 
 }
