@@ -73,6 +73,13 @@ TEST_F(LogTest, writesBothFilesOfFlogex) {
     EXPECT_EQ(folder.read("log/other_2024-03-05.txt"), "[07:08:09]: [INFO] twice\n");
 }
 
+TEST_F(LogTest, echoesOnlyWhenAsked) {
+    testing::internal::CaptureStdout();
+    Log::logerror_f("quiet");
+    Log::logecho_f(ERROR_LOG_LEVEL, "loud");
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "[07:08:09]: [ERROR] loud\n");
+}
+
 TEST_F(LogTest, cutsTheLongestMessages) {
     Log::loginfo_f("%s", std::string(1'048'575, 'x').c_str());
     EXPECT_EQ(folder.read("log/game_2024-03-05.log"), "[07:08:09]: [INFO] " + std::string(1'048'574, 'x') + "\n");

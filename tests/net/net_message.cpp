@@ -154,7 +154,8 @@ TEST_F(NetMessageTest, mayBeStoppedByAHandler) {
     Peer peer = listener.accept();
     peer.send(hey + thenYou);
     passUntilEvents("connected;"); // again, and never offline
-    EXPECT_EQ(texts, "x");
+    passUntil([n = 0]() mutable { return ++n == 3; });
+    EXPECT_EQ(texts, "x") << "the rest of the old connection is gone";
 }
 
 TEST_F(NetMessageTest, endsForAGivenReason) {
@@ -203,7 +204,18 @@ TEST_F(NetMessageTest, triesAgainForAWhile) {
         Kelm::Clock::freeze(1'005'000);
         passUntilEvents(c.events);
         EXPECT_GE(Kelm::Service::getInstance().getRunSerial() - start, c.passes) << c.reason;
+        if (!c.key) {
+            const std::string failed = "Connection 127.0.0.1:" + refused + " Failed with kelm errno -500111\n";
+            EXPECT_TRUE(host.lines.starts_with(failed + failed)) << "the first host gets a second try\n" << host.lines;
+        }
     }
+
+    EXPECT_EQ(gateway.tryConnect(std::nullopt), 0);
+    Kelm::Clock::freeze(1'010'000);
+    for (int i = 0; i < 90; ++i)
+        Kelm::Service::getInstance().runOnce();
+    EXPECT_EQ(host.events, "") << "5 seconds are over, 90 passes are not";
+    passUntilEvents("offline -500111;");
 }
 
 TEST_F(NetMessageTest, needsBothMaskKeys) {
@@ -249,7 +261,10 @@ TEST(HostList, triesEveryAddressBeforeAnySecondPort) {
     }
     std::deque<HostListItem> hosts;
     NetMessage::scanHostList(" ;\t,", "80", hosts);
-    EXPECT_TRUE(hosts.empty());
+    NetMessage::scanHostList(std::string(999, ' ') + "10.0.0.1", "80", hosts);
+    EXPECT_TRUE(hosts.empty()) << "blanks, and what stands behind 999 characters";
+    NetMessage::scanHostList("a,b,c,d,e", "1,2,3,4,5", hosts);
+    EXPECT_EQ(hosts.size(), 21u) << "from 20 on each round brings just one more";
 }
 
 }
