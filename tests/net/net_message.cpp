@@ -155,7 +155,9 @@ TEST_F(NetMessageTest, mayBeStoppedByAHandler) {
     peer.send(hey + thenYou);
     passUntilEvents("connected;"); // again, and never offline
     passUntil([n = 0]() mutable { return ++n == 3; });
-    EXPECT_EQ(texts, "x") << "the rest of the old connection is gone";
+    EXPECT_EQ(texts, "x");
+    EXPECT_EQ(folder.read("log/" + today() + ".log").find("Parse Message"), std::string::npos)
+        << "the rest of the old connection comes in the new one";
 }
 
 TEST_F(NetMessageTest, endsForAGivenReason) {
