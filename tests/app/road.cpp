@@ -56,8 +56,11 @@ TEST(Road, LeadsIntoTheGameAndBack) {
     EXPECT_EQ(player.server.requests(), (Lines{"GET /version", "GET /serverlist"}));
 
     player.tap("log in"); // the fields hold a player of the practice server
+    player.tap("log in");
     ASSERT_TRUE(player.waitFor("player", "Al"));
-    EXPECT_EQ(player.gateway.requests().front().number, 324);
+    const auto requests = player.gateway.requests();
+    const auto logins = std::ranges::count(requests, 324, &practice::Request::number);
+    EXPECT_EQ(logins, 1) << "the second tap came while the game was waiting";
 
     player.gateway.hangUp();
     ASSERT_TRUE(player.waitFor("status", "The connection was lost."));

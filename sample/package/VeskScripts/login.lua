@@ -6,8 +6,10 @@
 ExecuteLuaFile("messages.lua")
 
 local connected = false
-local request  -- what to ask the server as soon as there is a connection
-local patience -- a timer: so long may the server be silent
+local account, password
+local request         -- what to ask the server as soon as there is a connection
+local waiting = false -- for its answer
+local patience        -- a timer: so long may the server be silent
 
 function main()
     TriggerRegisterEvReturnLoginEvent("Welcome", "game is ready")
@@ -35,22 +37,22 @@ local function show(message, text, isWarning)
     SendMessageToUI(message, {StringToEncrypt(text), BoolToEncryptData(isWarning)})
 end
 
--- The server has to answer from now on, or no longer.
-local function expectAnswer(expected)
-    VeskSetTimerOnOff(patience, false)
-    VeskSetTimerOnOff(patience, expected)
-end
-
-local function ask(text, newRequest)
-    request = newRequest
-    if connected then
+-- Calls a function that asks the server, over a connection that may have to be made first.
+local function ask(text, call)
+    waiting = true
+    request = function()
         show(SHOW_STATUS, text, false)
-        expectAnswer(true)
+        VeskSetTimerOnOff(patience, false)
+        VeskSetTimerOnOff(patience, true)
+        call()
+    end
+    if connected then
         request()
         return
     end
     local servers = listLoginServerKey()
     if #servers == 0 then
+        waiting = false
         show(SHOW_STATUS, "no_server", true)
         return
     end
@@ -58,7 +60,12 @@ local function ask(text, newRequest)
     ConnectServerByKey(servers[1]) -- sets off Connected or Offline
 end
 
--- What the player sent with the message.
+local function stopWaiting()
+    waiting = false
+    VeskSetTimerOnOff(patience, false)
+end
+
+-- The texts that came with a message of the screens.
 local function parameters()
     local texts = {}
     for i, value in ipairs(GetLoginCustomEventParams()) do
@@ -67,32 +74,34 @@ local function parameters()
     return table.unpack(texts)
 end
 
+local function logIn()
+    ask("logging_in", function() AccountLogin(account, password) end)
+end
+
 function Welcome_Conditions() return true end
 function Welcome_Actions()
     show(SHOW_LOGIN, "first_steps", false)
 end
 
-function LogIn_Conditions() return true end
+-- A second tap changes nothing.
+function LogIn_Conditions() return not waiting end
 function LogIn_Actions()
-    local account, password = parameters()
-    ask("logging_in", function() AccountLogin(account, password) end)
+    account, password = parameters()
+    logIn()
 end
 
-function NewAccount_Conditions() return true end
+function NewAccount_Conditions() return not waiting end
 function NewAccount_Actions()
-    local account, password = parameters()
-    ask("registering", function()
-        request = function() AccountLogin(account, password) end -- Registered goes on with it
-        CreateAccount(account, password)
-    end)
+    account, password = parameters()
+    ask("registering", function() CreateAccount(account, password) end)
 end
 
 function Registered_Conditions() return true end
 function Registered_Actions()
-    ask("logging_in", request)
+    logIn()
 end
 
-function ChooseName_Conditions() return true end
+function ChooseName_Conditions() return not waiting end
 function ChooseName_Actions()
     local name = parameters()
     ask("entering", function() CreatePlayer(name) end)
@@ -101,25 +110,25 @@ end
 function Connected_Conditions() return true end
 function Connected_Actions()
     connected = true
-    ask("logging_in", request)
+    request()
 end
 
 function AskName_Conditions() return true end
 function AskName_Actions()
-    expectAnswer(false)
+    stopWaiting()
     show(SHOW_NAME, "", false)
 end
 
 function Entered_Conditions() return true end
 function Entered_Actions()
-    expectAnswer(false)
+    stopWaiting()
     show(SHOW_CITY, "", false)
 end
 
 -- The connection stands, and the player may try again.
 function Refused_Conditions() return true end
 function Refused_Actions()
-    expectAnswer(false)
+    stopWaiting()
     show(SHOW_STATUS, GetLastErrorString(), true)
 end
 
@@ -131,7 +140,7 @@ end
 function Offline_Conditions() return true end
 function Offline_Actions()
     connected = false
-    expectAnswer(false)
+    stopWaiting()
     local reason = GetLastErrorString()
     show(SHOW_LOGIN, reason, reason ~= "error_custom_logout")
 end
