@@ -20,6 +20,58 @@ template<class T, class A> struct IsVector<std::vector<T, A>> : std::true_type {
 template<class T> struct IsArray : std::false_type {};
 template<class T, std::size_t n> struct IsArray<std::array<T, n>> : std::true_type {};
 
+// Bytes of the encoding of any T; 0 when values differ.
+template<class T> consteval std::size_t fixedSize() {
+    if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) {
+        return sizeof(T);
+    } else if constexpr (IsArray<T>::value) {
+        return std::tuple_size_v<T> * fixedSize<typename T::value_type>();
+    } else if constexpr (
+        !std::is_aggregate_v<T> || std::is_same_v<T, fields::VarU32> || requires { T::assembleCode; } ||
+        requires { typename T::TagType; }) {
+        return 0;
+    } else {
+        const auto sum = [](const auto&... field) {
+            constexpr bool fixed = (fixedSize<std::remove_cvref_t<decltype(field)>>() && ...);
+            return std::integral_constant < std::size_t,
+                   fixed ? (fixedSize<std::remove_cvref_t<decltype(field)>>() + ... + 0) : 0 > ();
+        };
+        return decltype(withFields(std::declval<T&>(), sum))::value;
+    }
+}
+
+// Copies a T of fixed size and answers where the next one lies.
+template<class T> const char* copy(const char* from, T& value) {
+    if constexpr (std::is_same_v<T, bool>) {
+        value = *from++ != 0;
+    } else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) {
+        std::memcpy(&value, from, sizeof value);
+        from += sizeof value;
+    } else if constexpr (IsArray<T>::value) {
+        for (auto& item : value)
+            from = copy(from, item);
+    } else {
+        withFields(value, [&](auto&... fields) { ((from = copy(from, fields)), ...); });
+    }
+    return from;
+}
+
+// For the first of the fields of fixed size that follow each other, the bytes of all of them.
+template<class... Fields> consteval auto runsOfFixedSize() {
+    std::array<std::size_t, sizeof...(Fields)> runs{fixedSize<Fields>()...};
+    for (std::size_t i = runs.size(); i-- > 1;)
+        if (runs[i - 1] != 0)
+            runs[i - 1] += std::exchange(runs[i], 0);
+    return runs;
+}
+
+}
+
+template<class T> void read(BufferStream& stream, T& value);
+
+namespace detail {
+template<class T> void readField(BufferStream& stream, std::size_t run, const char*& taken, T& value);
+template<class T> void readItems(BufferStream& stream, std::vector<T>& items, std::size_t count);
 }
 
 template<class T> void read(BufferStream& stream, T& value) {
@@ -70,26 +122,51 @@ template<class T> void read(BufferStream& stream, T& value) {
         value.resize(1);
         read(stream, value[0]);
     } else if constexpr (requires { T::capacityLimit; }) {
-        value.clear();
         typename T::Count count;
         read(stream, count);
         if (count > T::capacityLimit)
             stream.onException(":: >> VarArray size(%d) larger than %d", int(count), int(T::capacityLimit));
-        for (std::size_t i = 0; i < count; ++i)
-            read(stream, value.emplace_back());
+        detail::readItems(stream, value, count);
     } else if constexpr (detail::IsVector<T>::value) {
-        value.clear();
         u8 count;
         read(stream, count);
-        value.reserve(count);
-        for (unsigned i = 0; i < count; ++i)
-            read(stream, value.emplace_back());
+        detail::readItems(stream, value, count);
     } else if constexpr (detail::IsArray<T>::value) {
         for (auto& item : value)
             read(stream, item);
     } else if constexpr (!std::is_same_v<T, std::monostate>) {
-        forEachField(value, [&](auto& field) { read(stream, field); });
+        withFields(value, [&]<class... Fields>(Fields&... fields) {
+            [[maybe_unused]] static constexpr auto runs = detail::runsOfFixedSize<Fields...>();
+            [[maybe_unused]] std::size_t i = 0;
+            [[maybe_unused]] const char* taken = nullptr;
+            (detail::readField(stream, runs[i++], taken, fields), ...);
+        });
     }
+}
+
+namespace detail {
+
+// Fields of fixed size that follow each other are checked and taken at once, by the first of them. When
+// their bytes aren't all there, each is read by itself: that brings more bytes, or fails at the right one.
+template<class T> void readField(BufferStream& stream, std::size_t run, const char*& taken, T& value) {
+    if constexpr (fixedSize<T>() != 0) {
+        if (run != 0)
+            taken = stream.takeRead(run);
+        if (taken) {
+            taken = copy(taken, value);
+            return;
+        }
+    }
+    read(stream, value);
+}
+
+template<class T> void readItems(BufferStream& stream, std::vector<T>& items, std::size_t count) {
+    items.resize(count);
+    const char* taken = nullptr;
+    for (T& item : items)
+        readField(stream, &item == items.data() ? count * fixedSize<T>() : 0, taken, item);
+}
+
 }
 
 template<class T> void write(BufferStream& stream, const T& value) {
@@ -145,7 +222,7 @@ template<class T> void write(BufferStream& stream, const T& value) {
         for (const auto& item : value)
             write(stream, item);
     } else if constexpr (!std::is_same_v<T, std::monostate>) {
-        forEachField(value, [&](const auto& field) { write(stream, field); });
+        withFields(value, [&](const auto&... fields) { (write(stream, fields), ...); });
     }
 }
 

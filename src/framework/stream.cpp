@@ -6,7 +6,7 @@
 
 namespace Kelm {
 
-static constexpr std::size_t textBuffer = 8096, stringWindow = 16'384;
+static constexpr std::size_t textBuffer = 8096;
 
 static std::string formatList(const char* format, va_list arguments) {
     char text[textBuffer];
@@ -101,53 +101,32 @@ bool BufferStream::checkEndOfStream() {
     return getRemainingReadSize() == 0;
 }
 
-std::ptrdiff_t BufferStream::prepareForString(std::size_t maximum) {
-    std::size_t searched = 0;
-    while (true) {
+std::ptrdiff_t BufferStream::searchFurther(std::size_t maximum, std::size_t searched) {
+    while (searched < maximum && exceptionMethod && exceptionMethod->onReadOutOfBound(*this, 1)) {
         const std::size_t there = std::min(getRemainingReadSize(), maximum);
-        if (there > searched) {
-            if (const void* nul = std::memchr(read + searched, 0, there - searched))
-                return static_cast<const char*>(nul) - read;
-            searched = there;
-        }
-        if (searched == maximum || !exceptionMethod || !exceptionMethod->onReadOutOfBound(*this, 1) ||
-            getRemainingReadSize() <= searched)
-            return -1;
+        if (there <= searched)
+            break;
+        if (const void* nul = std::memchr(read + searched, 0, there - searched))
+            return static_cast<const char*>(nul) - read;
+        searched = there;
     }
+    return -1;
 }
 
-std::string_view BufferStream::readString(std::size_t maximum) {
-    const std::ptrdiff_t length = prepareForString(maximum);
-    if (length < 0) {
-        const std::size_t there = std::min(getRemainingReadSize(), maximum);
-        std::string preview(read ? read : "", std::min<std::size_t>(there, 36));
-        if (maximum > 36)
-            preview += "...";
-        onException("::readString(over %d):%s", int(maximum), preview.c_str());
-    }
-    std::string_view text(read, std::size_t(length));
-    read += length + 1;
-    return text;
+std::string_view BufferStream::missesNul(std::size_t maximum) {
+    const std::size_t there = std::min(getRemainingReadSize(), maximum);
+    std::string preview(read ? read : "", std::min<std::size_t>(there, 36));
+    if (maximum > 36)
+        preview += "...";
+    onException("::readString(over %d):%s", int(maximum), preview.c_str());
 }
 
-std::string_view BufferStream::readString() {
-    const std::ptrdiff_t length = prepareForString(stringWindow);
-    if (length < 0)
-        onException(">>string: size out of %d", int(stringWindow));
-    std::string_view text(read, std::size_t(length));
-    read += length + 1;
-    return text;
-}
+std::string_view BufferStream::missesNul() { onException(">>string: size out of %d", int(stringWindow)); }
 
 void BufferStream::writeString(std::string_view text, std::size_t maximum) {
     if (text.size() >= maximum)
         onException("::<< String size(%d) larger than %d", int(text.size()), int(maximum) - 1);
     writeString(text);
-}
-
-void BufferStream::writeString(std::string_view text) {
-    writeData(text.data(), text.size());
-    writeData("", 1);
 }
 
 void TinyBinary::setData(std::string bytes) {

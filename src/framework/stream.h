@@ -6,11 +6,13 @@
 
 #include "framework/types.h"
 
+#include <algorithm>
 #include <compare>
 #include <cstring>
 #include <exception>
 #include <string>
 #include <string_view>
+#include <utility>
 
 namespace Kelm {
 
@@ -60,8 +62,8 @@ public:
 
     const char* readPosition() const { return read; }
     char* writePosition() const { return const_cast<char*>(write); }
-    std::size_t getRemainingReadSize() const { return read && read < write ? std::size_t(write - read) : 0; }
-    std::size_t getRemainingWriteSize() const { return end && write < end ? std::size_t(end - write) : 0; }
+    std::size_t getRemainingReadSize() const { return read ? std::size_t(write - read) : 0; }
+    std::size_t getRemainingWriteSize() const { return end ? std::size_t(end - write) : 0; }
     bool checkEndOfStream(); // nothing remains, and nobody can bring more
 
     void readData(void* destination, std::size_t size) {
@@ -78,20 +80,51 @@ public:
             std::memcpy(writePosition(), source, size);
         write += size;
     }
+    // Passes over the next bytes and answers where they lie, or null when they aren't all there yet.
+    const char* takeRead(std::size_t size) {
+        return getRemainingReadSize() < size ? nullptr : std::exchange(read, read + size);
+    }
     void skipRead(std::size_t size);
     void skipWrite(std::size_t size); // marks bytes as content
 
     // `maximum` counts the closing NUL.
-    std::string_view readString(std::size_t maximum); // valid until the next call
-    std::string_view readString();                    // within 16,384 bytes
+    std::string_view readString(std::size_t maximum) { // valid until the next call
+        const std::ptrdiff_t length = prepareForString(maximum);
+        return length < 0 ? missesNul(maximum) : takeString(length);
+    }
+    std::string_view readString() { // within 16,384 bytes
+        const std::ptrdiff_t length = prepareForString(stringWindow);
+        return length < 0 ? missesNul() : takeString(length);
+    }
     void writeString(std::string_view text, std::size_t maximum);
-    void writeString(std::string_view text);
-    std::ptrdiff_t prepareForString(std::size_t maximum); // index of the closing NUL, or -1
-    void tryPrepareReadBuffer(std::size_t size);          // asks for more bytes, never throws
+    void writeString(std::string_view text) {
+        if (getRemainingWriteSize() <= text.size()) {
+            writeData(text.data(), text.size());
+            writeData("", 1);
+            return;
+        }
+        *std::copy(text.begin(), text.end(), writePosition()) = 0;
+        write += text.size() + 1;
+    }
+    std::ptrdiff_t prepareForString(std::size_t maximum) { // index of the closing NUL, or -1
+        const std::size_t there = std::min(getRemainingReadSize(), maximum);
+        const void* nul = there ? std::memchr(read, 0, there) : nullptr;
+        return nul ? static_cast<const char*>(nul) - read : searchFurther(maximum, there);
+    }
+    void tryPrepareReadBuffer(std::size_t size); // asks for more bytes, never throws
 
     [[noreturn, gnu::format(printf, 2, 3)]] void onException(const char* format, ...);
 
 private:
+    static constexpr std::size_t stringWindow = 16'384;
+
+    std::string_view takeString(std::ptrdiff_t length) {
+        const char* begin = std::exchange(read, read + length + 1);
+        return {begin, std::size_t(length)};
+    }
+    std::ptrdiff_t searchFurther(std::size_t maximum, std::size_t searched);
+    [[noreturn]] std::string_view missesNul(std::size_t maximum);
+    [[noreturn]] std::string_view missesNul();
     void bringMore(std::size_t size);
     void makeRoom(std::size_t size);
 
