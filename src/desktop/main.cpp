@@ -77,7 +77,7 @@ std::string read(int argc, char** argv, Options& options) {
         else if (option == "--storage")
             options.storage = std::filesystem::absolute(value);
         else if (option == "--screenshot")
-            options.screenshot = value;
+            options.screenshot = std::filesystem::absolute(value);
         else if (option == "--frames" && !readNumber(value, options.frames))
             return "--frames needs a number above 0, not '" + value + "'";
         else if (option == "--size" && !readSize(value, options))

@@ -16,6 +16,7 @@
 #include "tables/texts.h"
 
 #include <algorithm>
+#include <filesystem>
 
 using engine::Files;
 using engine::Store;
@@ -43,6 +44,8 @@ bool LaunchInitialManager::initialSystemStorage(const std::string& resourceRoot)
     }
     if (!packaged.logPath.empty())
         Log::setFileAbsolutePath(operatePath + packaged.logPath);
+    std::error_code ignored; // scripts find files of relative names beside the logs
+    std::filesystem::current_path(Log::getFileAbsolutePath(), ignored);
     presetSummaryVersion = packaged.patchPresetSummary;
     orgPatchVersionUrl = packaged.patchVersionUrl;
     initialProtocolAssemblies = packaged.initialProtocolAssemblies;

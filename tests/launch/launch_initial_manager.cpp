@@ -61,6 +61,7 @@ TEST_F(Installer, KnowsTheLayoutOfItsStorage) {
     EXPECT_EQ(installer.getWritableRootPath(), folder.path);
     EXPECT_EQ(installer.getProcessOperatePath(), operate);
     EXPECT_EQ(installer.getInstallPath(), operate + "Resources/");
+    EXPECT_TRUE(std::filesystem::equivalent(".", operate)) << "for scripts that name files without a folder";
     EXPECT_EQ(installer.getBinaryReleaseVersion(), "7.7"); // of the application
     EXPECT_EQ(installer.getPresetSummaryVersion(), "5");
     EXPECT_EQ(installer.getOrgPatchVersionUrl(), "http://127.0.0.1/version");
