@@ -160,11 +160,18 @@ template<class T> void readField(BufferStream& stream, std::size_t run, const ch
     read(stream, value);
 }
 
+// In portions: a count that lies costs no more memory than one of them.
 template<class T> void readItems(BufferStream& stream, std::vector<T>& items, std::size_t count) {
-    items.resize(count);
-    const char* taken = nullptr;
-    for (T& item : items)
-        readField(stream, &item == items.data() ? count * fixedSize<T>() : 0, taken, item);
+    constexpr std::size_t portion = 65'536;
+    std::size_t done = 0;
+    do {
+        const std::size_t next = std::min(count - done, portion);
+        items.resize(done + next);
+        const char* taken = nullptr;
+        for (std::size_t i = 0; i < next; ++i)
+            readField(stream, i == 0 ? next * fixedSize<T>() : 0, taken, items[done + i]);
+        done += next;
+    } while (done < count);
 }
 
 }

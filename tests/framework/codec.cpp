@@ -91,6 +91,8 @@ TEST(Codec, refusesWhatIsOutOfBounds) {
               "::readString(over 65):" + std::string(36, 'a') + "...");
     EXPECT_EQ(decode<Text<65>>(std::string(64, 'a') + '\0').size(), 64u);
     EXPECT_EQ((failureOf<Bounded<u32, 4>>("\x05\x00"sv)), ":: >> VarArray size(5) larger than 4");
+    EXPECT_EQ((failureOf<Bounded<u64, 0xFFFFFFFF, u32>>("\xFF\xFF\xFF\xFFonly a few"s)), "Read Data > Valid Size !")
+        << "a count that lies, and not the memory for it";
     EXPECT_EQ(failureOf<Bytes<3>>("\x04"
                                   "abcd"),
               ":: >> Binary size(4) larger than 3");
