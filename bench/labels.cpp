@@ -1,6 +1,7 @@
 // bench: ui
 // A quiet frame with 300 labels and 300 buttons: labels without outline beside both ways to outline
 // them. `calls` and `allocations` are those of a frame.
+#include "allocations.h"
 #include "engine/gpu/canvas.h"
 #include "engine/scene/stage.h"
 #include "engine/testing/driver.h"
@@ -9,21 +10,8 @@
 
 #include <GLES2/gl2.h>
 #include <benchmark/benchmark.h>
-#include <cstdlib>
-#include <new>
 
 using namespace engine;
-
-static std::size_t allocations = 0;
-
-[[gnu::noinline]] void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size))
-        return memory;
-    throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
-[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace {
 

@@ -1,6 +1,7 @@
 // bench: script net
 // A service pass with all modules that run and no traffic, beside the two calls to the system that
 // it can't do without. It must not allocate.
+#include "allocations.h"
 #include "framework/clock.h"
 #include "framework/common_config.h"
 #include "framework/log.h"
@@ -16,21 +17,8 @@
 #include "script/VeskService.h"
 
 #include <benchmark/benchmark.h>
-#include <cstdlib>
-#include <new>
 #include <poll.h>
 #include <sys/time.h>
-
-static std::size_t allocations = 0;
-
-[[gnu::noinline]] void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size))
-        return memory;
-    throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
-[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 static void plainCalls(benchmark::State& state) {
     for (auto _ : state) {

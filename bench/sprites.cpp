@@ -1,6 +1,7 @@
 // bench: engine
 // 10,000 moving sprites of one sheet, beside the bare GL calls that draw the same quads from one
 // ready buffer. `calls` and `allocations` are those of a frame.
+#include "allocations.h"
 #include "engine/actions/actions.h"
 #include "engine/gpu/canvas.h"
 #include "engine/pictures/sprite.h"
@@ -9,21 +10,8 @@
 
 #include <GLES2/gl2.h>
 #include <benchmark/benchmark.h>
-#include <cstdlib>
-#include <new>
 
 using namespace engine;
-
-static std::size_t allocations = 0;
-
-[[gnu::noinline]] void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size))
-        return memory;
-    throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
-[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace {
 

@@ -24,8 +24,8 @@
 #include "script/VeskScriptManager.h"
 #include "script/VeskService.h"
 #include "script/functions.h"
+#include "script/table_formulas.h"
 #include "scriptapi/functions.h"
-#include "tables/formula.h"
 #include "tables/reader_manager.h"
 #include "tables/system.h"
 #include "ui/DelayTaskGroupManage.h"
@@ -33,7 +33,6 @@
 #include "ui/UIManager.h"
 
 #include <csignal>
-#include <lua.hpp>
 
 namespace {
 
@@ -95,25 +94,6 @@ struct GameForInterface : UIGame {
     }
 };
 
-// Formulas in the tables are chunks of Lua; the first formula space runs them.
-Config::FormulaValue evaluate(const std::string& chunk) {
-    struct Result : VeskSpace::VeskValues {
-        int get_datas(lua_State* state) override {
-            if (lua_type(state, -1) == LUA_TNUMBER)
-                value = double(lua_tonumber(state, -1));
-            else if (lua_type(state, -1) == LUA_TSTRING)
-                value = std::string(lua_tostring(state, -1));
-            return 1;
-        }
-        Config::FormulaValue value = Config::NoFormulaValue();
-    };
-    VeskSpace* space = CLuaController::getGlobalControler().GetPrimSpace_BySpaceType(VESK_SPACETYPE::formulas);
-    if (!space)
-        return Config::NoFormulaSpace();
-    Result result;
-    return space->runFunction("evaluate__value", {chunk}, result) == 0 ? result.value : Config::NoFormulaValue();
-}
-
 }
 
 void assembleGame() {
@@ -132,5 +112,5 @@ void assembleGame() {
     VeskGame::install(&forScripts);
     static GameForInterface forInterface;
     UIGame::install(&forInterface);
-    Config::evaluateFormula = evaluate;
+    connectTableFormulas();
 }
