@@ -53,10 +53,13 @@ struct Clock : Platform {
     int shown = 0;
     App* app = nullptr;
     int waits = 0;
+    double late = 0; // it wakes up so much later than asked
     double seconds() const override { return now; }
     void pump(double wait) override {
-        now += wait;
-        if (wait > 0 && ++waits == 3)
+        if (wait <= 0)
+            return;
+        now += wait + late;
+        if (++waits == 3)
             app->end();
     }
     void present() override { ++shown; }
@@ -108,8 +111,9 @@ TEST(App, runsAtTheStagesIntervalUntilItsEnd) {
     app.start({960, 640});
     hooks.story.clear();
     Stage::get().frameInterval = 0.125;
+    clock.late = 1 / 32.0;
     app.run();
-    EXPECT_EQ(hooks.story, (Story{"tick 0", "tick 125", "tick 125"}));
+    EXPECT_EQ(hooks.story, (Story{"tick 0", "tick 156", "tick 125"})) << "being late doesn't add up";
     EXPECT_TRUE(app.ended());
     app.end();
     app.frame();

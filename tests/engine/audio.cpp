@@ -36,7 +36,8 @@ struct AudioTest : testing::Test {
     Files files{scratch.zip("game.zip", {{"assets/music/click.wav", wave(8000, 0.2)},
                                          {"assets/music/short.wav", wave(8000, 0.03)},
                                          {"assets/music/theme.wav", wave(2000, 2)},
-                                         {"assets/music/broken.wav", "RIFF or not"}})};
+                                         {"assets/music/broken.wav", "RIFF or not"},
+                                         {"assets/music/empty.wav", ""}})};
 
     AudioTest() {
         setenv("SDL_AUDIODRIVER", "dummy", 1);
@@ -158,6 +159,9 @@ TEST_F(SdlAudioTest, brokenSoundIsSilenceAndOneLogLine) {
     audio.playMusic("music/broken.wav", true);
     EXPECT_FALSE(audio.musicPlaying());
     EXPECT_EQ(log.size(), 1u);
+    audio.playMusic("music/empty.wav", true);
+    EXPECT_EQ(audio.playEffect("music/empty.wav"), 0u);
+    EXPECT_EQ(log.size(), 2u);
 }
 
 TEST_F(SdlAudioTest, withoutADeviceAllIsSilent) {

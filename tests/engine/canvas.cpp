@@ -6,6 +6,8 @@
 #include "engine/gpu/texture_cache.h"
 #include "engine/testing/driver.h"
 
+#include <GLES2/gl2.h>
+#include <fstream>
 #include <glm/gtc/matrix_transform.hpp>
 #include <gtest/gtest.h>
 
@@ -359,6 +361,19 @@ TEST(Texture, comesBackAfterALostContext) {
     EXPECT_TRUE(driver.picture().rgba == before.rgba);
 }
 
+TEST(Texture, tooLargeForTheGpuShowsNothing) {
+    Driver driver;
+    GLint longest = 0;
+    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &longest);
+    const auto texture = make<Texture>(Image{longest + 1, 1, std::vector<std::uint8_t>(4 * (longest + 1), 255)});
+    show([&](Canvas& canvas) {
+        canvas.fill(all, red);
+        canvas.quad(corners({{0, 0}, {10, 10}}), {.texture = texture});
+    });
+    driver.step();
+    EXPECT_EQ(driver.pixel(5, 5), red);
+}
+
 TEST(TextureCache, holdsOneTextureForEachFile) {
     Driver driver;
     const std::string folder = testing::TempDir();
@@ -377,10 +392,13 @@ TEST(TextureCache, holdsOneTextureForEachFile) {
     cache.drop(*texture);
     EXPECT_NE(cache.load("four.pn_"), texture);
 
-    const auto lines = driver.log.size();
-    EXPECT_FALSE(cache.load("missing.pn_"));
-    EXPECT_FALSE(cache.load("missing.pn_"));
-    EXPECT_EQ(driver.log.size(), lines + 1);
+    std::ofstream(folder + "/empty.pn_");
+    for (const char* name : {"missing.pn_", "empty.pn_"}) {
+        const auto lines = driver.log.size();
+        EXPECT_FALSE(cache.load(name));
+        EXPECT_FALSE(cache.load(name));
+        EXPECT_EQ(driver.log.size(), lines + 1) << name;
+    }
 }
 
 TEST(Canvas, runsWithoutAContext) {

@@ -93,6 +93,16 @@ TEST_F(FilesTest, damagedPackageCostsALogLine) {
     Files damaged(scratch.write("damaged.zip", bytes));
     EXPECT_EQ(damaged.read("dimension.conf"), "");
     EXPECT_EQ(log.size(), 2u);
+
+    // One entry ends early, and both of its headers agree on that.
+    bytes = scratch.read("game.zip");
+    const std::string name = "assets/Resources/big";
+    for (const std::size_t size : {bytes.find(name) - 30 + 18, bytes.rfind(name) - 46 + 20})
+        bytes[size] = 100;
+    Files cut(scratch.write("cut.zip", bytes));
+    cut.setSearchPaths({"Resources"});
+    EXPECT_EQ(cut.read("big").size(), 0u);
+    EXPECT_EQ(log.size(), 3u);
 }
 
 TEST_F(FilesTest, findsNativeFoldersInTheGivenOrder) {

@@ -122,6 +122,9 @@ TEST_F(FrameCacheTest, missingSheetLoadsOnceItIsThere) {
     EXPECT_FALSE(cache.loadSheet("late.plist"));
     EXPECT_FALSE(cache.loadSheet("late.plist"));
     EXPECT_EQ(log.size(), 1u);
+    scratch.write("empty.plist", "");
+    EXPECT_FALSE(cache.loadSheet("empty.plist"));
+    EXPECT_EQ(log.size(), 2u);
     scratch.write("late.plist", "broken");
     savePicture("late.png");
     files.forgetLookups();

@@ -38,6 +38,12 @@ TEST(Image, decodesByContentAndPremultiplies) {
     const Image photo = Image::decode(scratch.read("photo.pn_"));
     EXPECT_EQ(photo.height, 16);
     EXPECT_EQ(photo.at(7, 15), (Color{255, 255, 255, 255}));
+
+    std::string damaged = scratch.read("photo.pn_");
+    const std::size_t size = damaged.find("\xFF\xC0") + 5; // height and width
+    ASSERT_EQ(damaged.substr(size, 4), std::string("\0\x10\0\x08", 4));
+    damaged.replace(size, 4, "\xFF\x00\xFF\x00", 4);
+    EXPECT_EQ(Image::decode(damaged).width, 0) << "all memory would go into it";
 }
 
 TEST(Image, unknownBytesAreNoPicture) {

@@ -40,6 +40,10 @@ TEST(Plist, readsEveryKindOfValue) {
 TEST(Plist, brokenInputIsEmpty) {
     for (const char* xml : {"", "no xml", "<plist><dict><key>a</key>", "<other><dict/></other>", "<plist/>"})
         EXPECT_TRUE(Plist::parse(xml).entries.empty()) << xml;
+    std::string deep = "<plist>";
+    for (int i = 0; i < 1000000; ++i)
+        deep += "<array>";
+    EXPECT_TRUE(Plist::parse(deep).items.empty());
 
     const Plist list = Plist::parse("<plist><dict><key>a</key><string>{1,x}</string><key>lonely</key></dict></plist>");
     EXPECT_EQ(list["a"].point(), Vec2(0));

@@ -109,4 +109,11 @@ TEST(NodeDrawing, shakesAndStandsStillAgain) {
     EXPECT_NE(driver.picture().rgba, first.rgba) << "anew each frame";
     driver.step(1);
     EXPECT_EQ(driver.picture().rgba, before.rgba);
+
+    box->run(shake(0.5f, 15, 10, 10));
+    box->run(shake(2, 15, 10, 10));
+    driver.step(1, 2);
+    EXPECT_NE(driver.picture().rgba, before.rgba) << "the end of the first isn't that of the second";
+    driver.step(1);
+    EXPECT_EQ(driver.picture().rgba, before.rgba);
 }

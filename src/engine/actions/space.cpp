@@ -64,11 +64,21 @@ struct Mesh {
     Ref<RenderTexture> picture;
 };
 
-struct Filtered { // as long as it lives
-    Filtered(Node& node, Node::Filter filter) : node(node) { node.setFilter(std::move(filter)); }
-    ~Filtered() { node.setFilter(nullptr); }
-    Filtered(const Filtered&) = delete;
+// As long as it lives, the node is drawn through the mesh. The filter alone owns that: once
+// another one has taken its place, the mesh is gone and nothing is left to tidy up.
+struct Shaken {
+    Shaken(Node& node, std::shared_ptr<Mesh> mesh) : node(node), mesh(mesh) {
+        node.setFilter([mesh = std::move(mesh)](Canvas& canvas, const std::function<void()>& renderNode) {
+            mesh->draw(canvas, renderNode);
+        });
+    }
+    ~Shaken() {
+        if (!mesh.expired())
+            node.setFilter(nullptr);
+    }
+    Shaken(const Shaken&) = delete;
     Node& node;
+    std::weak_ptr<Mesh> mesh;
 };
 
 } // namespace
@@ -79,13 +89,13 @@ Action shake(float seconds, int columns, int rows, float range) {
     rows = std::clamp(rows, 1, most);
     return {.seconds = seconds,
             .start = [=](Node& node) -> Action::Step {
-                const auto mesh = std::make_shared<Mesh>(columns, rows);
+                auto mesh = std::make_shared<Mesh>(columns, rows);
                 mesh->jump(0);
-                const auto filtered =
-                    std::make_shared<Filtered>(node, [mesh](Canvas& canvas, const std::function<void()>& renderNode) {
-                        mesh->draw(canvas, renderNode);
-                    });
-                return [mesh, filtered, range](float) { mesh->jump(range); };
+                const auto shaken = std::make_shared<Shaken>(node, std::move(mesh));
+                return [shaken, range](float) {
+                    if (const auto mesh = shaken->mesh.lock())
+                        mesh->jump(range);
+                };
             },
             .reversed = [=] { return shake(seconds, columns, rows, range); }};
 }

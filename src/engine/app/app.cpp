@@ -15,6 +15,8 @@
 #include "engine/scene/stage.h"
 #include "engine/text/fonts.h"
 
+#include <algorithm>
+
 namespace engine {
 
 struct App::Services { // they go in the opposite order: the stage with its scene first
@@ -91,9 +93,11 @@ void App::advance(float seconds) {
 }
 
 void App::run() {
+    double due = platform.seconds();
     while (!over) {
-        const double due = platform.seconds() + services->stage.frameInterval;
         frame();
+        // Counted on from frame to frame: awakenings come late, and that would add up.
+        due = std::max(due + services->stage.frameInterval, platform.seconds());
         for (double left; !over && (left = due - platform.seconds()) > 0;)
             platform.pump(left);
     }

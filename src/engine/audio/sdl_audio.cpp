@@ -51,8 +51,6 @@ void SdlAudio::playMusic(std::string_view name, bool loop) {
     if (!openDevice())
         return;
     musicBytes = Files::get().read(name);
-    if (musicBytes.empty())
-        return;
     music = Mix_LoadMUS_RW(reader(musicBytes), 1);
     if (!music || Mix_PlayMusic(music, loop ? -1 : 0) != 0) {
         Files::get().report(name, "is no music");
@@ -79,8 +77,6 @@ Mix_Chunk* SdlAudio::effect(std::string_view name) {
         return known->second;
 
     const std::string bytes = Files::get().read(name);
-    if (bytes.empty())
-        return nullptr;
     Mix_Chunk* chunk = Mix_LoadWAV_RW(reader(bytes), 1);
     if (chunk)
         effects.emplace(path, chunk);

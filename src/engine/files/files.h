@@ -37,7 +37,8 @@ public:
     std::string read(std::string_view name) const; // all bytes; "" when missing
     void forgetLookups();
 
-    // For whoever reads files: a log line about this name, once until look-ups are forgotten.
+    // For whoever reads files: a log line about this name, once until look-ups are forgotten. What
+    // read() has told already isn't told again.
     void report(std::string_view name, const char* trouble) const;
 
 private:

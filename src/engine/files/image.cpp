@@ -8,6 +8,25 @@ namespace engine {
 
 using Surface = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
 
+// What the header says, of the two formats that can name more pixels than any memory holds.
+static std::uint64_t pixelsIn(std::string_view bytes) {
+    const auto number = [&bytes](std::size_t at, int length) {
+        std::uint64_t value = 0;
+        for (; length > 0; --length, ++at)
+            value = value << 8 | (at < bytes.size() ? std::uint8_t(bytes[at]) : 0);
+        return value;
+    };
+    if (bytes.starts_with("\x89PNG"))
+        return number(16, 4) * number(20, 4);
+    for (std::size_t at = bytes.starts_with("\xFF\xD8") ? 2 : bytes.size(); at < bytes.size();) {
+        const auto marker = number(at, 2);
+        if (marker >= 0xFFC0 && marker <= 0xFFCF && marker != 0xFFC4 && marker != 0xFFC8 && marker != 0xFFCC)
+            return number(at + 5, 2) * number(at + 7, 2);
+        at += marker > 0xFF00 && marker < 0xFFFF ? 2 + number(at + 2, 2) : 1;
+    }
+    return 0;
+}
+
 static SDL_Surface* decodeAny(SDL_RWops* bytes) {
     struct Format {
         int (*matches)(SDL_RWops*);
@@ -25,6 +44,9 @@ static SDL_Surface* decodeAny(SDL_RWops* bytes) {
 }
 
 Image Image::decode(std::string_view bytes) {
+    constexpr std::uint64_t mostPixels = 1 << 26; // a damaged size must not take all memory
+    if (pixelsIn(bytes) > mostPixels)
+        return {};
     SDL_RWops* reader = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
     if (!reader) // no bytes
         return {};

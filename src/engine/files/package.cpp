@@ -21,7 +21,8 @@ Package::Package(const std::string& path) : zip(unzOpen64(path.c_str())) {
         unzGetCurrentFileInfo64(zip, nullptr, name.data(), name.size(), nullptr, 0, nullptr, 0);
         unz64_file_pos place;
         if (name.starts_with(root) && !name.ends_with('/') && unzGetFilePos64(zip, &place) == UNZ_OK)
-            places.emplace(name.substr(root.size()), Place{place.pos_in_zip_directory, place.num_of_file});
+            places.emplace(name.substr(root.size()),
+                           Place{place.pos_in_zip_directory, place.num_of_file, info.uncompressed_size});
     }
 }
 
@@ -43,7 +44,8 @@ std::optional<std::string> Package::read(std::string_view name) const {
     int count;
     while ((count = unzReadCurrentFile(zip, part, sizeof part)) > 0)
         bytes.append(part, count);
-    const bool whole = unzCloseCurrentFile(zip) == UNZ_OK; // compares the checksum
+    // Closing compares the checksum, but only of an entry that was read to its end.
+    const bool whole = unzCloseCurrentFile(zip) == UNZ_OK && bytes.size() == place->second.size;
     if (count < 0 || !whole)
         return {};
     return bytes;

@@ -20,7 +20,7 @@ public:
 
 private:
     struct Place {
-        unsigned long long offset, number;
+        unsigned long long offset, number, size;
     };
     void* zip;
     std::map<std::string, Place, std::less<>> places;

@@ -1,5 +1,6 @@
 #include "engine/gpu/texture.h"
 
+#include "engine/base/log.h"
 #include "engine/base/screen.h"
 #include "engine/gpu/gpu.h"
 
@@ -55,7 +56,13 @@ void Texture::upload() {
         if (image.width > 0)
             extent = {image.width, image.height};
     }
-    const int width = std::max(1, int(extent.x)), height = std::max(1, int(extent.y));
+    int width = std::max(1, int(extent.x)), height = std::max(1, int(extent.y)), longest = 0;
+    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &longest);
+    if (std::max(width, height) > longest) {
+        logFault("a picture of %d x %d pixels is too large for the GPU", width, height);
+        image = {};
+        width = height = 1;
+    }
     image.rgba.resize(std::size_t(4) * width * height); // what is missing is transparent
 
     glGenTextures(1, &name);

@@ -9,12 +9,9 @@ Ref<Texture> TextureCache::load(std::string_view name) {
     if (const auto known = textures.find(path); known != textures.end())
         return known->second;
 
-    const std::string bytes = Files::get().read(path);
-    if (bytes.empty())
-        return nullptr; // Files has told it
-    Image image = Image::decode(bytes);
+    Image image = Image::decode(Files::get().read(path));
     if (image.width == 0) {
-        Files::get().report(name, "is no picture");
+        Files::get().report(path, "is no picture");
         return nullptr;
     }
     const auto again = [path] { return Image::decode(Files::get().read(path)); };

@@ -64,10 +64,7 @@ static std::string pictureOf(std::string_view plist, const Plist& sheet) {
 bool FrameCache::loadSheet(std::string_view plist, std::string_view picture) {
     if (holdsSheet(plist))
         return true;
-    const std::string bytes = Files::get().read(plist);
-    if (bytes.empty())
-        return false;
-    const Plist sheet = Plist::parse(bytes);
+    const Plist sheet = Plist::parse(Files::get().read(plist));
     if (sheet["frames"].entries.empty()) {
         Files::get().report(plist, "no sheet of pictures");
         return false;

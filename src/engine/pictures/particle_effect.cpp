@@ -57,10 +57,7 @@ static void read(const Plist& value, Blend& member) {
 }
 
 std::optional<ParticleEffect> ParticleEffect::load(std::string_view name) {
-    const std::string bytes = Files::get().read(name);
-    if (bytes.empty())
-        return {};
-    const Plist file = Plist::parse(bytes);
+    const Plist file = Plist::parse(Files::get().read(name));
     if (file.entries.empty()) {
         Files::get().report(name, "no particle effect");
         return {};

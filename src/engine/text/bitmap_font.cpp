@@ -53,9 +53,6 @@ private:
 
 Ref<BitmapFont> BitmapFont::load(std::string_view name) {
     const std::string text = Files::get().read(name);
-    if (text.empty())
-        return nullptr;
-
     auto font = make<BitmapFont>();
     std::string picture;
     for (std::string_view rest = text; !rest.empty();) {
