@@ -51,6 +51,10 @@ const std::pair<const char*, const char*> texts[] = {
     {"error_proto_town", "Your town doesn't let you in today."},
     {"error_proto_online", "You are playing on another device."},
     {"error_proto_closed", "The server is closed for now."},
+    {"unknown_error", "Something went wrong. (#$1)"},
+    {"unknown_error_-500101", "There is no network."}, // the network's own errors
+    {"unknown_error_-500111", "The server can't be reached."},
+    {"unknown_error_-500113", "The server can't be reached."},
     {"error_custom_system_release", "There is a new version of the game. Please install it."},
     {"error_custom_logout", "See you soon!"},
     {"error_custom_serverlist", "There is no server to play on."},
@@ -129,6 +133,7 @@ PackageEntries tables() {
     GlobalConfigInfo settings{.configId = 1, .allowedLanguages = {0}};
     settings.custom.scriptLists[1] = {{"login"}};                         // VeskScripts/login.lua
     settings.custom.scriptLists[4] = {{"login_screen"}, {"city_screen"}}; // VeskScripts/ui/
+    settings.custom.scriptLists[5] = {{"news"}};
     const auto put = [&]<class T>(const std::vector<T>& rows) { tables[std::string(T::file)] = writeTable(rows); };
     put(std::vector{settings});
     put(std::vector<LanguageConfigInfo>{{.languageId = 0, .code = {"en"}, .description = {"English"}}});

@@ -38,9 +38,9 @@ void ClientCustoms_Set::CA_QueryClientCustomData_Req(u8 key) {
     sendRequest(Proto::CA_QUERYCLIENTCUSTOMDATA_REQ, requestKind, u32(Login_Set::getInstance().getPlayerID()), key);
 }
 
-void ClientCustoms_Set::CA_UpdateClientCustomData_Req(u8 key, const Kelm::TinyBinary& blob) {
-    sendRequest(Proto::CA_UPDATECLIENTCUSTOMDATA_REQ, requestKind, u32(Login_Set::getInstance().getPlayerID()), key,
-                blob);
+bool ClientCustoms_Set::CA_UpdateClientCustomData_Req(u8 key, const Kelm::TinyBinary& blob) {
+    return sendRequest(Proto::CA_UPDATECLIENTCUSTOMDATA_REQ, requestKind, u32(Login_Set::getInstance().getPlayerID()),
+                       key, blob);
 }
 
 BinaryParamSet* ClientCustoms_Set::getLoadedCustomData(u8 key) {
@@ -66,8 +66,9 @@ bool ClientCustoms_Set::commmitCustomDataToServer(u8 key) {
         Kelm::Log::logerror_f("Client Custom Data %d length overflow( %d bytes )", key, blob.getSize());
         return false;
     }
+    if (!CA_UpdateClientCustomData_Req(key, blob))
+        return false;
     content->second.blob = blob;
-    CA_UpdateClientCustomData_Req(key, blob);
     return true;
 }
 

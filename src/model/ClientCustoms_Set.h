@@ -23,7 +23,7 @@ public:
 
     void QueryAllClientCustomData();
     void CA_QueryClientCustomData_Req(u8 key);
-    void CA_UpdateClientCustomData_Req(u8 key, const Kelm::TinyBinary& blob);
+    bool CA_UpdateClientCustomData_Req(u8 key, const Kelm::TinyBinary& blob); // false: not sent
 
     BinaryParamSet* getLoadedCustomData(u8 key); // null: not loaded
     // True when the server has the present state of the key, or gets it now.

@@ -98,6 +98,19 @@ TEST(Road, GoesOnAfterEveryRefusal) {
     EXPECT_TRUE(player.waitFor("player", "Bobby"));
 }
 
+TEST(Road, WaitsForThePatchServer) {
+    Player player;
+    player.fill("account", "carol");
+    player.server.remove("/version");
+    player.tap("log in");
+    EXPECT_TRUE(player.waitFor("status", "The server of the game can't be found. (-8)"));
+    EXPECT_EQ(player.text("account"), "carol");
+    player.server.put("/version", {"PelixBinaryRelease=1.0\nPatchActiveVer=\nPatchSummaryVer=\nIsUseLoginList=1\n"});
+    player.tap("log in");
+    EXPECT_TRUE(player.waitFor("status", "Your town doesn't let you in today."));
+    EXPECT_EQ(player.text("account"), "carol") << "the screen is still the same";
+}
+
 TEST(Road, BeginsWithANewAccount) {
     Player player;
     player.fill("account", "alice");

@@ -60,6 +60,11 @@ TEST_F(ClientCustomsTest, refusesWhatTheServerWouldNotTake) {
     customs.getLoadedCustomData(4)->replaceParam({9, {Kelm::TinyBinary("a")}});
     EXPECT_FALSE(customs.commmitCustomDataToServer(4));
     EXPECT_NE(logText().find("Client Custom Data 4 length overflow( 10 bytes )"), std::string::npos);
+
+    customs.getLoadedCustomData(3)->replaceParam({9, {Kelm::TinyBinary("ab")}});
+    gateway.stopConnect();
+    EXPECT_FALSE(customs.commmitCustomDataToServer(3));
+    EXPECT_FALSE(customs.commmitCustomDataToServer(3)) << "it doesn't count as stored";
 }
 
 TEST_F(ClientCustomsTest, dropsBrokenData) {

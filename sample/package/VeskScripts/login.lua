@@ -10,12 +10,14 @@ local account, password
 local request         -- what to ask the server as soon as there is a connection
 local waiting = false -- for its answer
 local patience        -- a timer: so long may the server be silent
+local screen          -- the last one that was shown
 
 function main()
     TriggerRegisterEvReturnLoginEvent("Welcome", "game is ready")
     TriggerRegisterEvLoginCustomEventIdEvent("LogIn", "player logs in", LOG_IN)
     TriggerRegisterEvLoginCustomEventIdEvent("NewAccount", "player wants an account", NEW_ACCOUNT)
     TriggerRegisterEvLoginCustomEventIdEvent("ChooseName", "player has a name", CHOOSE_NAME)
+    TriggerRegisterEvLoginCustomEventIdEvent("GiveUp", "patch server is out of reach", GIVE_UP)
 
     TriggerRegisterEvServerConnectEvent("Connected", "connection is up")
     TriggerRegisterEvCreateAccountSuccessEvent("Registered", "account is new", true)
@@ -34,6 +36,9 @@ function main()
 end
 
 local function show(message, text, isWarning)
+    if message ~= SHOW_STATUS then
+        screen = message
+    end
     SendMessageToUI(message, {StringToEncrypt(text), BoolToEncryptData(isWarning)})
 end
 
@@ -57,7 +62,7 @@ local function ask(text, call)
         return
     end
     show(SHOW_STATUS, "connecting", false)
-    ConnectServerByKey(servers[1]) -- sets off Connected or Offline
+    ConnectServerByKey(servers[1]) -- sets off Connected, Offline or GiveUp
 end
 
 local function stopWaiting()
@@ -80,6 +85,7 @@ end
 
 function Welcome_Conditions() return true end
 function Welcome_Actions()
+    TakeOverPatchUI(true) -- news.lua does it
     show(SHOW_LOGIN, "first_steps", false)
 end
 
@@ -105,6 +111,11 @@ function ChooseName_Conditions() return not waiting end
 function ChooseName_Actions()
     local name = parameters()
     ask("entering", function() CreatePlayer(name) end)
+end
+
+function GiveUp_Conditions() return true end
+function GiveUp_Actions()
+    stopWaiting()
 end
 
 function Connected_Conditions() return true end
@@ -142,5 +153,6 @@ function Offline_Actions()
     connected = false
     stopWaiting()
     local reason = GetLastErrorString()
-    show(SHOW_LOGIN, reason, reason ~= "error_custom_logout")
+    -- On the login screen the fields keep what the player has typed.
+    show(screen == SHOW_LOGIN and SHOW_STATUS or SHOW_LOGIN, reason, reason ~= "error_custom_logout")
 end

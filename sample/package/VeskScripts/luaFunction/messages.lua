@@ -1,13 +1,16 @@
 -- What the scripts say to each other. Each script lives in a world of its own: it can't see the
 -- variables of another one, but it can send a message.
 
--- From login.lua to the screens: SendMessageToUI(SHOW_..., {the name of a text, is it a warning?})
+-- From login.lua and news.lua to the screens:
+-- SendMessageToUI(SHOW_..., {a text or its name, is it a warning?})
 SHOW_LOGIN = 1
 SHOW_NAME = 2
 SHOW_CITY = 3
-SHOW_STATUS = 4 -- on the screen that is there
+SHOW_STATUS = 4  -- on the screen that is there
+SHOW_FAILURE = 5 -- likewise; there will be no connection
 
 -- From the screens to login.lua: SendMessageToLoginDelay(0, ..., {texts})
 LOG_IN = 1      -- account, password
 NEW_ACCOUNT = 2 -- account, password
 CHOOSE_NAME = 3 -- name
+GIVE_UP = 4     -- there will be no connection

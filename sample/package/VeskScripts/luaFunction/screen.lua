@@ -4,10 +4,14 @@
 -- Every call with a delay in front is a command: the game carries it out with the next frame, in the
 -- order of the calls. A widget is known by its name, and a new one replaces the old one of that name.
 
--- A text by its name in the tables. An error without a text shows its name.
+-- A text by its name in the tables. What has no text shows as it is, and of an unknown error its number.
 function Text(name, ...)
     local text = GetClientShow(name, {...})
-    return text ~= "" and text or name
+    if text ~= "" then
+        return text
+    end
+    local number = name:match("^unknown_error_(.+)")
+    return number and Text("unknown_error", number) or name
 end
 
 function Place(name, x, y)

@@ -9,6 +9,7 @@ function main()
     TriggerRegisterEvUICustomMessageEvent("ShowLogin", "show login", SHOW_LOGIN)
     TriggerRegisterEvUICustomMessageEvent("ShowName", "show name", SHOW_NAME)
     TriggerRegisterEvUICustomMessageEvent("ShowStatus", "show status", SHOW_STATUS)
+    TriggerRegisterEvUICustomMessageEvent("ShowFailure", "show failure", SHOW_FAILURE)
     TriggerRegisterUIObjectMouseEventEvent("LogIn", "click log in", CLICK_LOG_IN)
     TriggerRegisterUIObjectMouseEventEvent("NewAccount", "click new account", CLICK_NEW_ACCOUNT)
     TriggerRegisterUIObjectMouseEventEvent("Begin", "click begin", CLICK_BEGIN)
@@ -73,6 +74,12 @@ end
 function ShowStatus_Conditions() return GetUIObjectIsExist("status") end
 function ShowStatus_Actions()
     statusOfMessage()
+end
+
+function ShowFailure_Conditions() return GetUIObjectIsExist("status") end
+function ShowFailure_Actions()
+    statusOfMessage()
+    SendMessageToLoginDelay(0, GIVE_UP, {})
 end
 
 function LogIn_Conditions() return true end
