@@ -143,12 +143,14 @@ std::string UIManager::getOnlyStr() { return "progress_onlystr_" + std::to_strin
 void UIManager::removeUINode(Name nodeName, bool removeNode) {
     const TimeChecker check("RemoveUINode", nodeName, ++removals, 5);
     const int outerRemoval = std::exchange(currentRemoval, removals);
-    if (UINodeInfo* info = getNodeInfoFromName(nodeName)) {
+    if (const UINodeInfo* info = getNodeInfoFromName(nodeName)) {
         const Ref<Node> node(info->node.get());
-        delClildNode(node.get(), true);
         if (removeNode) {
+            delClildNode(node.get(), true);
             delSingleNodeData(nodeName);
             node->remove();
+        } else {
+            delRegisteredBelow(*node);
         }
     } else if (const Ref<Node> root{UIGame::get().getRoot(nodeName)}) {
         const TimeChecker rootCheck("RemoveFromRoot", nodeName, int(root->children().size()), 3);
@@ -187,6 +189,18 @@ void UIManager::delClildNode(Node* node, bool cleanChildren) {
         return;
     const TimeChecker check("ClildNodeCleanUp", name, currentRemoval, 3);
     node->clear();
+}
+
+// The node keeps its own parts: the picture of a sprite, the title of a button.
+void UIManager::delRegisteredBelow(Node& node) {
+    const UINodeInfo* info = UINodeInfo::of(&node);
+    if (info && info->type == UINodeType::cityView)
+        UIGame::get().clearCity();
+    for (const Ref<Node>& child : std::vector(node.children().begin(), node.children().end()))
+        if (UINodeInfo::of(child.get()))
+            delNode(child.get(), true);
+        else
+            delRegisteredBelow(*child);
 }
 
 void UIManager::delSingleNodeData(Name name) {

@@ -118,7 +118,7 @@ public:
     bool refatherUINode(Name name, Name newParentName); // both registered, and the new one not below the old
     std::string getOnlyStr();                           // a name that nobody has had in this process
 
-    // Removal. Without removeNode only what stands on the widget goes, as always with a root layer.
+    // Removal. Without removeNode only the widgets that stand on it go, as always with a root layer.
     void removeUINode(Name nodeName, bool removeNode);
     void delNode(Node* node, bool detach) override;
     void delClildNode(Node* node, bool cleanChildren);
@@ -273,6 +273,7 @@ private:
     void setStrokeAsDefault(ZelLabelTTF& label) override { ::setStrokeAsDefault(label); }
 
     UINodeInfo* create(Name name, Name parentName, UINodeType type, const std::function<engine::Ref<Node>()>& make);
+    void delRegisteredBelow(Node& node);
     template<class Visit> void eachDragButton(Visit visit);
     void beginLoading();
     void endLoading();

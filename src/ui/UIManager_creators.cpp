@@ -1,6 +1,7 @@
 // Widgets by kind.
 #include "engine/pictures/draw_node.h"
 #include "tables/drama.h"
+#include "tables/presentation.h"
 #include "ui/TimeChecker.h"
 #include "ui/UIManager.h"
 #include "ui/YudTextFieldTTFWithCursor.h"
@@ -61,6 +62,8 @@ void UIManager::createUINodeSprite(Name name, Name parent, const std::string& pi
 
 void UIManager::createUINodeSpriteByResourceTag(Name name, Name parent, const std::string& tag) {
     create(name, parent, UINodeType::sprite, [&] { return createTempSpriteNode(tag); });
+    if (const auto style = UIStyleInfoReader::getInstance().getItemFromName(tag); style && style->additive)
+        setSpriteBlendFunc(name, 1);
 }
 
 void UIManager::createUINodeListFrameByResourceTag(Name name, Name parent, const std::string& listFrameName) {

@@ -36,9 +36,13 @@ constexpr int loadingPriority = -5000;
 
 void UIManager::update(float dt) {
     labelsThisFrame = 0;
-    for (const auto& [name, info] : registry)
-        if (info->remainingClickDelay > 0)
+    for (auto next = registry.begin(); next != registry.end();) {
+        const Ref<UINodeInfo> info = next++->second;
+        if (!info->node.get())
+            delSingleNodeData(info->name); // its node went without the registry; its timers end here
+        else if (info->remainingClickDelay > 0)
             info->remainingClickDelay -= dt;
+    }
     countFramesOfLoading(dt);
     if (loadingTime > 0 && loadingBegins)
         beginLoading();

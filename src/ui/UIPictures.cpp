@@ -61,7 +61,10 @@ std::optional<engine::Color> findUIColor(const std::string& colorName) {
 
 Ref<ZelGraySprite> CreateTempSprite(const std::string& tag) {
     const Ref<ZelGraySprite> sprite = makeFromTag(tag, ZelGraySprite::createWithSpriteFrameName, ZelGraySprite::create);
-    if (sprite && UIStyleInfoReader::getInstance().getItemFromName(tag)->additive)
+    if (!sprite)
+        return {};
+    const auto style = UIStyleInfoReader::getInstance().getItemFromName(tag);
+    if (style->additive && !style->sheet.empty())
         sprite->blend = additiveBlend;
     return sprite;
 }

@@ -18,7 +18,8 @@ class ZelSpriteNode;
 std::optional<engine::Frame> findUIPicture(const std::string& tag); // nothing: no such tag or picture
 std::optional<engine::Color> findUIColor(const std::string& colorName);
 
-// Widgets that nobody has registered; null when the tag has no picture.
+// Widgets that nobody has registered; null when the tag has no picture. Here an additive tag counts only
+// with a sheet.
 engine::Ref<ZelGraySprite> CreateTempSprite(const std::string& tag);
 engine::Ref<ZelSpriteNode> createTempSpriteNode(const std::string& tag);
 engine::Ref<engine::Texture> CreateTempTexture2D(const std::string& tag);

@@ -215,9 +215,10 @@ engine::Action KxCenterScaleTo(float seconds, float scale) {
 bool ZelButton::bInside(Vec2 world, bool withAllowance) const {
     if (g_NodeCliped(*this, world))
         return false;
-    const Vec2 extent = size() * worldScale();
+    // The zoom of the press doesn't count: a finger that rests on the rim has not left.
+    const Vec2 extent = size() * baseScale * (parent() ? parent()->worldScale() : Vec2(1));
     const Vec2 half = extent / 2.0f + (withAllowance ? dragAllowance : Vec2(0));
-    const Vec2 way = glm::abs(world - (worldAnchor() + extent * (0.5f - anchor())));
+    const Vec2 way = glm::abs(world - toWorld(size() / 2.0f));
     if (way.x > std::abs(half.x))
         return false;
     if (!diamond)

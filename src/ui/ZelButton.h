@@ -105,7 +105,7 @@ private:
     State state = normal;
     bool madeFromFile = false, enabled = true, chosen = false, lit = false;
 
-    engine::Vec2 place{0}, offset{0}, baseScale{1}, zoom{1};
+    engine::Vec2 place{0}, offset{0}, baseScale{1};
 
     bool diamond = false, longTouchEndsClick = true, moveEndsClick = false;
     engine::Vec2 dragAllowance{0};

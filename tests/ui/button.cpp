@@ -46,6 +46,11 @@ TEST_F(ButtonTest, tellsOfTouches) {
     driver.release();
     EXPECT_EQ(heard(), (Heard{"down", "exit", "released"}));
 
+    driver.press({349, 300});
+    driver.step(0.05f, 3);
+    driver.release();
+    EXPECT_EQ(heard(), (Heard{"down", "click"})) << "on the rim, which the press draws in";
+
     driver.press({300, 300});
     made->setCancelCurrentTouch();
     driver.release();

@@ -40,6 +40,19 @@ TEST_F(Registry, ALostWidgetIsUnknown) {
     EXPECT_EQ(ui().getNodeInfoFromName("a"), nullptr);
     ui().setVisible("a", false);
     EXPECT_EQ(ui().getNodeAllChildren("main", false), Names());
+
+    WobTimer_Set& timers = WobTimer_Set::getInstance();
+    timers.StartOneTimer("timer", false, 1000);
+    timers.Tick(0);
+    add("a", "main");
+    ui().bindTimerToUINode("timer", "a");
+    ui().update(0);
+    timers.Tick(0);
+    EXPECT_TRUE(timers.TimeIsExist("timer"));
+    mainLayer->clear();
+    ui().update(0);
+    timers.Tick(0);
+    EXPECT_FALSE(timers.TimeIsExist("timer"));
 }
 
 TEST_F(Registry, RemovesWholeSubtrees) {

@@ -74,6 +74,23 @@ TEST_F(Pictures, AdditiveOnesGlow) {
     EXPECT_EQ(colorAt(100, 100), (Color{200, 200, 200}));
     ui().setSpriteBlendFunc("b", 7);
     EXPECT_EQ(colorAt(100, 100), black) << "an unknown mode wipes";
+    EXPECT_EQ(CreateTempSprite("glow")->blend, engine::Blend()) << "it comes from a file";
+}
+
+TEST_F(Pictures, EmptiedWidgetsKeepTheirOwnParts) {
+    ui().createUINodeSpriteByResourceTag("sprite", "main", "red");
+    ui().setUINodePostion("sprite", 100, 100);
+    ui().createUINodeButtonByResourceTag("button", "main", "white", "", "", 0);
+    ui().setUINodePostion("button", 200, 100);
+    for (const auto& [name, x] : {std::pair("sprite", 97), std::pair("button", 197)}) {
+        ui().createUINodeSpriteByResourceTag("child", name, "blue");
+        ui().setUINodePostion("child", 5, 5);
+        EXPECT_EQ(colorAt(x, 98), blue);
+        ui().removeUINode(name, false);
+        EXPECT_FALSE(ui().getUIObjectIsExist("child"));
+    }
+    EXPECT_EQ(colorAt(97, 98), red);
+    EXPECT_EQ(colorAt(197, 98), white);
 }
 
 TEST_F(Pictures, AMaskedSpriteShowsWithinItsMask) {
