@@ -12,6 +12,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 
 using namespace VeskProto;
 
@@ -85,7 +86,7 @@ protected:
         record(frame, true);
         try {
             return SessionS::parseFrame(frame);
-        } catch (const Kelm::Exception&) { // broken or unknown: ends the connection
+        } catch (const std::exception&) { // broken, unknown or too large: ends the connection
             return false;
         }
     }
@@ -220,7 +221,9 @@ Reply loadFile(const std::string& name, u16 chunkNumber) {
     if (leavesFolder(name))
         return failed;
     std::ifstream file(fileBelowScripts(name), std::ios::binary);
-    const std::string content(std::istreambuf_iterator<char>(file), {});
+    std::ostringstream read;
+    read << file.rdbuf(); // nothing when it can't be read, as a folder
+    const std::string content = read.str();
     Reply reply(done, Kelm::encode(u32(content.size())));
     for (std::size_t i = 0; i < content.size(); i += chunkSize) // a text ends at its first zero byte
         reply.following.emplace_back(chunkNumber, Kelm::encode(std::string(content.substr(i, chunkSize).c_str())));

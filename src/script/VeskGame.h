@@ -33,9 +33,6 @@ public:
     virtual void traceLog(const std::string& /*text*/) {}
     // A named game timer fired: raises event 1003 to the user interface.
     virtual void triggerTimer(int /*eventId*/, const VeskMessageParams& /*data*/) {}
-    // Raises event 1090 to the hint scripts.
-    virtual void processHintCustomEvent(int /*id*/, const std::vector<Kelm::TinyBinary>& /*values*/,
-                                        const VeskMessageParams& /*params*/) {}
     // Runs the task once the delay has passed, in the group of deferred tasks that is open now.
     virtual void queueTask(std::chrono::milliseconds /*delay*/, std::function<void()> /*task*/) {}
 };

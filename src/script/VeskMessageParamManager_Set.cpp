@@ -1,5 +1,6 @@
 #include "script/VeskMessageParamManager_Set.h"
 
+#include "script/CLuaController.h"
 #include "script/functions.h"
 
 const Kelm::TinyBinary* VeskMessageParamManager_Set::findMessageParam(const std::string& name) const {
@@ -38,14 +39,16 @@ Kelm::TinyBinary r_GetMessageParam(std::string name) { return parameters().getMe
 bool r_HasMessageParam(std::string name) { return parameters().findMessageParam(name) != nullptr; }
 void r_CloneAllMessageParam() { parameters().cloneAllMessageParam(); }
 
-void r_SendMessageToHint(int id, std::vector<Kelm::TinyBinary> values) {
-    VeskGame::get().processHintCustomEvent(id, values, parameters().getCurBackList());
+void raiseHintEvent(int id, const VeskMessageParams& params) {
+    const VeskMessageParamManager_Set::Incoming incoming(params);
+    CLuaController::getGlobalControler().ActiveAllMessage(VESK_SPACETYPE::hints, EvHintCustomEventIdMsg(id));
 }
-void r_SendMessageToHintDelay(int delay, int id, std::vector<Kelm::TinyBinary> values) {
+
+// The hints have no use for the list that comes with the events of other areas.
+void r_SendMessageToHint(int id, std::vector<Kelm::TinyBinary>) { raiseHintEvent(id, parameters().getCurBackList()); }
+void r_SendMessageToHintDelay(int delay, int id, std::vector<Kelm::TinyBinary>) {
     VeskGame::get().queueTask(std::chrono::milliseconds(delay),
-                              [id, values = std::move(values), params = parameters().getCurBackList()] {
-                                  VeskGame::get().processHintCustomEvent(id, values, params);
-                              });
+                              [id, params = parameters().getCurBackList()] { raiseHintEvent(id, params); });
 }
 
 }

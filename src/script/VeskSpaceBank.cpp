@@ -82,6 +82,7 @@ int VeskSpaceBank::reloadSpace(VeskSpaceHandle handle, std::string file, bool cl
         return -1;
     const _VeskName name = space->name;
     VeskContext* hooks = space->hooks;
+    setSpaceExit(handle, 0); // the scripts that failed are gone
     space->clear();
     if (const int code = space->initialEmptySpace(name, space->type, hooks)) {
         veskError("Reload Space [%s] Failed For Init File! Close Space ! File: \"%s\"(code %d)", name.c_str(),

@@ -8,6 +8,7 @@
 namespace {
 
 constexpr i64 farthest = std::numeric_limits<i64>::max();
+constexpr i64 longestPause = 24 * 60 * 60 * 1000; // milliseconds
 
 // Scripts may ask for any period.
 i64 add(i64 time, i64 delay) { return time > farthest - delay ? farthest : time + delay; }
@@ -30,13 +31,15 @@ void VeskTimerBank::initCurrentTime(i64 now) {
 }
 
 void VeskTimerBank::routine(i64 now) {
+    if (now < currentTime) // the player has set the clock back
+        initCurrentTime(now);
     currentTime = now;
     while (!running.empty() && running.begin()->first <= now) {
         VeskTimer& timer = *running.begin()->second;
         const VeskSpaceHandle handle = timer.space;
         const VeskTimeMessage message(timer.handle);
         if (timer.repeat && timer.period > 0)
-            start(timer, add(timer.due, timer.period));
+            start(timer, std::max(add(timer.due, timer.period), now - longestPause)); // the clock may leap by years
         else
             stop(timer);
         // From here on the scripts may delete the timer.

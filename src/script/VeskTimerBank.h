@@ -30,7 +30,8 @@ public:
 
     // Sets the clock of the timers. Those that run already move along: they keep their remaining time.
     void initCurrentTime(i64 now);
-    void routine(i64 now); // fires what is due; a repeating timer once for each period that has passed
+    // Fires what is due; a repeating timer once for each period that has passed, within the last day.
+    void routine(i64 now);
 
     u32 createTimer(VeskSpaceHandle space); // stopped; VESK_INVALID_TIMERHANDLE without such a space
     // In units of 10 ms. Ignored unless positive; counts for a running timer from its next round on.

@@ -187,13 +187,14 @@ int convertToPlusKey(std::string& bytes, int limit) {
 }
 
 std::string r_EncryptDataToSerialCode(std::string keyText, int checks, TinyBinary blob, int minimumLength) {
+    constexpr int longest = 2 * TinyBinary::maximum; // more digits than the largest blob has
     const SerialKey key(keyText);
     const CheckLetters check(blob, checks);
     std::string bytes = blob.bytes(), code;
     code += char('a' + convertToPlusKey(bytes, 25));
     Digits digits = convertBase<256, 26>(bytesOf(bytes));
     if (minimumLength > int(digits.size()))
-        digits.resize(std::size_t(minimumLength));
+        digits.resize(std::size_t(std::min(minimumLength, longest)));
     for (std::size_t i = 0; i < digits.size(); ++i) {
         code += char('a' + (digits[i] + key[i]) % 26);
         if (i < check.count)

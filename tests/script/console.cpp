@@ -195,6 +195,8 @@ TEST_F(Console, UploadsReloadsAndDownloadsScripts) {
     EXPECT_EQ(receive(), "11:" + text.substr(3000) + '\0');
     EXPECT_EQ(ask(61, "missing\0"s), "62:\0\0\0\0\0\0"s);
     EXPECT_EQ(ask(9, "../up\0"s), "10:\1\0"s);
+    std::filesystem::create_directory(folder + "/folder.lua");
+    EXPECT_EQ(ask(9, "folder\0"s), "10:\0\0\0\0\0\0"s);
 
     EXPECT_EQ(ask(12, "\0\0../up\0\1"s), "13:\2\0"s);
     EXPECT_TRUE(s.isOpen());

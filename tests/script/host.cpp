@@ -35,11 +35,6 @@ protected:
     VeskSpace& first(VESK_SPACETYPE type) { return *host().GetPrimSpace_BySpaceType(type); }
 
     std::optional<ScriptLists> getScriptLists() override { return lists; }
-    void processHintCustomEvent(int id, const std::vector<Kelm::TinyBinary>&,
-                                const VeskMessageParams& params) override {
-        VeskMessageParamManager_Set::Incoming incoming(params);
-        host().ActiveAllMessage(VESK_SPACETYPE::hints, EvHintCustomEventIdMsg(id));
-    }
     void queueTask(std::chrono::milliseconds delay, std::function<void()> task) override {
         delays.push_back(int(delay.count()));
         tasks.push_back(std::move(task));
@@ -122,7 +117,10 @@ TEST_F(Host, ParametersTravelWithCustomEvents) {
     ASSERT_EQ(delays, std::vector<int>{1500});
     EXPECT_EQ(traces, std::vector<std::string>{"ERROR  key = who VeskMessageParamManager_Set Empty"});
 
-    VeskGame::get().processHintCustomEvent(7, {}, {{"who", Kelm::TinyBinary("Ann")}});
+    {
+        const VeskMessageParamManager_Set::Incoming incoming({{"who", Kelm::TinyBinary("Ann")}});
+        host().ActiveAllMessage(VESK_SPACETYPE::hints, EvHintCustomEventIdMsg(7));
+    }
     EXPECT_EQ(value(first(VESK_SPACETYPE::hints), "heard"), "(Annfalse(AnntrueAnn)Ann)");
     tasks[0]();
     EXPECT_EQ(traces.back(), "ERROR  key = who has not param");

@@ -208,6 +208,10 @@ TEST_F(Spaces, FailingScriptsAskForTheirEndOnce) {
     EXPECT_TRUE(s.isOpen());
     keeper.keep = false;
     s.runFunction("missing");
+    bank().reloadSpace(handle, s.getFileName(), true);
+    bank().routine();
+    EXPECT_TRUE(s.isOpen()) << "the scripts that failed are gone";
+    s.runFunction("missing");
     bank().routine();
     EXPECT_EQ(bank().getLuaSpace(handle), nullptr);
 }

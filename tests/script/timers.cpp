@@ -84,6 +84,18 @@ TEST_F(Timers, StartedBeforeTheClockKeepTheirRemainingTime) {
     EXPECT_EQ(value(s, "fired"), "1");
 }
 
+TEST_F(Timers, SurviveAClockThatThePlayerSets) {
+    VeskSpace& s = counter("VeskSetTimerRepeat(timer, true) VeskSetTimerOnOff(timer, true)");
+    timers().routine(500'000);
+    timers().routine(500'999);
+    EXPECT_EQ(value(s, "fired"), "0");
+    timers().routine(501'000);
+    EXPECT_EQ(value(s, "fired"), "1") << "its remaining time passed, whatever the clock says";
+
+    timers().routine(1'700'000'000'000);
+    EXPECT_EQ(value(s, "fired"), "86403") << "once, and for each second of the last day";
+}
+
 TEST_F(Timers, DieWithTheScriptsOfTheirSpace) {
     VeskSpace& s = counter("VeskSetTimerOnOff(timer, true)");
     bank().reloadSpace(s.getHandle(), write("next.lua", "function main() timer = VeskCreateTimer() end"), true);

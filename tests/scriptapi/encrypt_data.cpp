@@ -107,6 +107,7 @@ TEST_F(EncryptData, BecomesLettersAndBack) {
     EXPECT_EQ(value("back(string.upper(c), 3)"), "0102030405");
     EXPECT_EQ(value("#code('0102030405', 3, 40)"), "44") << "40 digits, 3 check letters and the marker";
     EXPECT_EQ(value("back(code('0102030405', 3, 40), 3)"), "0102030405");
+    EXPECT_EQ(value("#code('01', 0, 2000000000)"), "131071") << "no script may fill the memory";
     EXPECT_EQ(value("SerialCodeToEncryptData('other', 3, c)"), "");
     EXPECT_EQ(value("back(c:sub(1, -4) .. (c:sub(-3, -3) == 'a' and 'b' or 'a') .. c:sub(-2), 3)"), "")
         << "the first check letter is wrong";
