@@ -72,7 +72,7 @@ private:
     void showPatchStatus();
     void showNetwork();
     std::string followPatch(const PatchProgress& progress, u32 mask, int error); // the text to show; "": none
-    void finishPatch(int error, bool isChanged, const PatchProgress& progress);
+    void finishPatch(bool isChanged);
     void startGame();
 
     // Offsets are pixels from the middle of the window.

@@ -185,7 +185,7 @@ void ZadudazuWorld::showPatchStatus() {
         if (patches.getCurrentBlockingMask())
             return; // the scripts still need the old resources
     }
-    finishPatch(error, isChanged, progress);
+    finishPatch(isChanged);
 }
 
 // It stays a moment longer than the run.
@@ -231,7 +231,7 @@ std::string ZadudazuWorld::followPatch(const PatchAsynManager::ProgressDetail& p
 
 // The scripts have let go of a run that is over. A run that changed the resources is followed by one
 // more, and only when nothing is left to change the game goes on.
-void ZadudazuWorld::finishPatch(int error, bool isChanged, const PatchAsynManager::ProgressDetail& progress) {
+void ZadudazuWorld::finishPatch(bool isChanged) {
     PatchAsynManager& patches = launchManagers().patches;
     lastPatchSerial = patches.getLastPatchSerial();
     versionText = patches.getRecordedPatchVersion();
@@ -242,13 +242,17 @@ void ZadudazuWorld::finishPatch(int error, bool isChanged, const PatchAsynManage
     }
 
     patches.applyPatch();
+    const int error = patches.getLastError(); // of the run or of this
     const bool wasShown = shownProgress.patch.phase != 0;
     if (wasShown)
         shownProgress.patch.phase = applying;
     if (error) {
         tellScripts<EvPatchProgressOnPhaseMsg>(applying);
-        if (isPatchTextShown())
+        if (isPatchTextShown()) {
+            PatchProgress progress;
+            patches.stroageCurrentProgess(progress);
             showFailure(gengeratePatchReportString(progress.report, error, progress.extra));
+        }
         return forgetShownPatch();
     }
     if (isChanged) {

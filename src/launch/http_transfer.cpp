@@ -57,6 +57,8 @@ HttpTransfer::Result HttpTransfer::perform(const Request& request) {
     curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 20L);
     curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT_MS, long(request.connectTimeout.count()));
     curl_easy_setopt(curl, CURLOPT_TIMEOUT_MS, long(request.totalTimeout.count()));
+    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
+    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, long(request.silence.count()));
     curl_easy_setopt(curl, CURLOPT_NOBODY, request.onlyHead ? 1L : 0L);
     curl_easy_setopt(curl, CURLOPT_RESUME_FROM_LARGE, curl_off_t(request.resumeFrom));
     curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, takeContent);

@@ -21,6 +21,7 @@ public:
         u64 resumeFrom = 0;
         ms totalTimeout{0};                                    // 0: none
         ms timeoutForLength{0};                                // replaces it as soon as the length is known; 0: doesn't
+        std::chrono::seconds silence{30};                      // without a single byte, then it's a timeout, too
         std::function<bool(std::string_view bytes)> onContent; // false ends the transfer with writeError
         // Called at least once a second; false ends the transfer. Without a known length total is 0.
         std::function<bool(double total, double now)> onProgress;

@@ -142,8 +142,7 @@ bool PatchAsynManager::checkUpdate() {
     if (!loadVersion())
         return false;
     const PatchVersionConfig& version = found.version;
-    const std::string centerUrl = parseConfigUrl({config.verifyCenterUrl, ""}, "", version.verifyCenterUrl);
-    if (!centerUrl.empty() && !loadVerifyCenter(centerUrl))
+    if (!version.verifyCenterUrl.empty() && !loadVerifyCenter(version.verifyCenterUrl))
         return false;
     if (isSystemReleaseChanged(found)) {
         found.current = {};
@@ -364,7 +363,7 @@ bool PatchAsynManager::download() {
         return fail("patch_failsystem", -9);
     const Package package = choosePackage();
     if (!*package.code)
-        return fail("patch_failcode", -7);
+        return fail("patch_failcode", nothingToFetch);
     show(PATCH_PREPARED, package.code, versionText(found.current));
 
     FileIncreaseDownloader downloader(http, context, launchTimes().fileWindow);

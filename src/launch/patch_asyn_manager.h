@@ -48,7 +48,6 @@ struct PatchInitialConfig {
         std::string fileName; // empty: the usual one, as below
     };
     std::string versionUrl;
-    std::string verifyCenterUrl;
     std::string patchRoot; // local folder, ends with "/"
     Source summary{"", "summary.zip"};
     Source active{"", "patch.zip"};
@@ -124,7 +123,7 @@ public:
 
     // All of these refuse while a run is active.
     bool loadLastPatch(); // what the store has recorded; completes an interrupted applyPatch()
-    bool applyPatch();    // false: the application itself must be updated
+    bool applyPatch();    // false: the application itself must be updated; may leave an error
     bool deletePatch();
 
     // More folders to search. False: the list counts only from the next rebuild on.
@@ -170,6 +169,7 @@ private:
         std::string homePageUrl;
         bool isUnpacked = false; // the new package waits in its folder
     };
+    static constexpr int nothingToFetch = -7;
     struct Package {
         std::string url, md5;
         const char* code = ""; // a client-show key
@@ -188,7 +188,7 @@ private:
     void resetAsInitial();
     void resetProtocolAssemblies();
     void recordFound();
-    void completeApply();
+    bool completeApply(); // false: the package is still to be unpacked anew
     bool changeList(SearchList& list, SearchList newList);
     std::string patchFolder(const std::string& release) const { return config.patchRoot + "_" + release + "/"; }
     std::string archivePath() const { return config.patchRoot + "update-temp-package.zip"; }

@@ -101,7 +101,12 @@ bool PatchAsynManager::applyPatch() {
         store.set(bulletinKey, found.bulletin);
         store.flush();
     }
-    if (getLastError()) {
+    if (getLastError() == nothingToFetch) {
+        // The server has taken a package back. Without this the player could never get past it.
+        found.current = {installer.getPresetSummaryVersion(), ""};
+        recordFound();
+        Storage::removeDirectory(patchFolder(recorded.release));
+    } else if (getLastError()) {
         // Not a version that any server offers, so the next run fetches it again.
         const auto invalidate = [&](std::string Versions::*version, const char* key) {
             if (found.current.*version == recorded.versions.*version)
@@ -115,10 +120,11 @@ bool PatchAsynManager::applyPatch() {
     } else if (isVersionChanged(found) || recorded.assembleCode != found.assembleCode) {
         const bool isChanged = isPatchChanged(found);
         recordFound();
-        completeApply();
-        if (!Storage::removeFile(archivePath()) && isChanged)
-            fail("patch_failcode", -4);
-        Storage::removeFile(briefPath());
+        if (completeApply()) {
+            if (!Storage::removeFile(archivePath()) && isChanged)
+                fail("patch_failcode", -4);
+            Storage::removeFile(briefPath());
+        }
     }
     setSearchPath();
     return true;
@@ -143,11 +149,11 @@ void PatchAsynManager::recordFound() {
 }
 
 // Every step may be repeated.
-void PatchAsynManager::completeApply() {
+bool PatchAsynManager::completeApply() {
     Store& store = Store::get();
     const std::string kind = store.text(unpackedKey);
     if (kind.empty())
-        return;
+        return true;
     const std::string folder = patchFolder(recorded.release);
     Kelm::FILE_ENTRY_STAT unpacked;
     bool isMoved = !Kelm::statEntryOfPath(unpackedPath(), unpacked); // by the process that was interrupted
@@ -165,6 +171,7 @@ void PatchAsynManager::completeApply() {
     }
     store.set(unpackedKey, "");
     store.flush();
+    return isMoved;
 }
 
 bool PatchAsynManager::deletePatch() {

@@ -17,10 +17,16 @@ public:
     bool countFailure() { return ++retryCount <= retryLimit; }
     bool isBelowLimit() const { return retryCount < retryLimit; }
 
-    void doInitialForDownloadProgressCreate() override { retryCount = 0; }
+    void doInitialForDownloadProgressCreate() override {
+        retryCount = 0;
+        furthest = 0;
+    }
     bool checkRetryForDownloadProgressInterrupt(int) override { return countFailure(); }
     void onCurrentDownloadProgressRatio(double total, double now) override {
-        retryCount = 0;
+        if (now > furthest) { // else a connection that always breaks at the same place would be tried for ever
+            furthest = now;
+            retryCount = 0;
+        }
         worker.publish([&](Progress& progress) {
             if (progress.ratio <= 0) {
                 progress.extra = generateByteSizeToStringDesc(u64(total), 1);
@@ -37,4 +43,5 @@ public:
 private:
     Worker<Progress>& worker;
     std::atomic<u32> retryCount{0}, retryLimit{0};
+    double furthest = 0; // bytes, of the present download
 };

@@ -94,6 +94,7 @@ TEST_F(Patches, AFailedRunLeavesTheOldPatch) {
                  {"cut archive", {next.substr(0, 5000)}, "", -53, "patch_failread"},
                  {"no archive", {"nonsense"}, "", -54, "patch_failcorrupt"},
                  {"missing package", {.bytes = "not found", .status = 404}, md5, -16, "patch_failcorrupt"},
+                 {"always breaks at the same place", {.bytes = next, .cutAfter = 5000}, md5, 18, "patch_failcurl"},
                  {"empty package", {""}, "", -19, "patch_failcorrupt"},
                  {"path leads outside", {zipBytes({{"a", "evil"}, {"../../evil", "x"}})}, "", -56, "patch_failfile"}};
     for (const auto& [reason, page, more, error, report] : cases) {
@@ -122,6 +123,38 @@ TEST_F(Patches, KeepsAWholePackageWhenTheStorageIsFull) {
     EXPECT_EQ(run(), 0);
     EXPECT_EQ(game->files.read("a").size(), 3'000'000u);
     EXPECT_EQ(server.requests(), (Requests{"GET /version", "GET /summary.zip", "GET /version"}));
+}
+
+TEST_F(Patches, KeepsAWholePackageThatCantBePutInPlace) {
+    server.put("/summary.zip", {zipBytes({{"a", "full"}, {"c", noise(9000)}})});
+    offer("1", "");
+    const std::string inTheWay = "Android/data/dev.test/patch/_1.0";
+    folder.write(inTheWay, "no folder");
+    EXPECT_EQ(run(), 0);
+    EXPECT_EQ(patches().getLastError(), -59) << "found while it was applied";
+    EXPECT_EQ(resources(), "packed packed");
+    std::filesystem::remove(folder.path + inTheWay);
+    EXPECT_EQ(run(), 0);
+    EXPECT_EQ(resources(), "full packed");
+    EXPECT_EQ(server.requests(), (Requests{"GET /version", "GET /summary.zip", "GET /version"}));
+}
+
+TEST_F(Patches, GoesOnAfterThePatchWasTakenBack) {
+    server.put("/summary.zip", {zipBytes({{"a", "full"}, {"b", "full"}})});
+    server.put("/patch.zip", {zipBytes({{"b", "more"}})});
+    const struct {
+        const char *reason, *summary, *resources;
+    } cases[] = {{"the incremental package", "2", "full full"}, {"all of it", "", "packed packed"}};
+    for (const auto& [reason, summary, resources] : cases) {
+        offer("2", "1");
+        EXPECT_EQ(run(), 0);
+        EXPECT_EQ(run(), 0);
+        ASSERT_EQ(this->resources(), "full more") << reason;
+        offer(summary, "");
+        EXPECT_EQ(run(), -7) << reason;
+        EXPECT_EQ(run(), 0) << reason;
+        EXPECT_EQ(this->resources(), resources) << reason;
+    }
 }
 
 TEST_F(Patches, EndsWithTheGame) {
