@@ -6,6 +6,7 @@
 #include "engine/base/screen.h"
 #include "engine/files/files.h"
 #include "framework/clock.h"
+#include "framework/log.h"
 #include "framework/protocol_version.h"
 #include "host/host.h"
 #include "launch/launch_managers.h"
@@ -72,6 +73,7 @@ void ZadudazuWorld::showFailure(const std::string& text) {
     if (Node* status = tagged(statusTag))
         status->setPosition(size() / 2.0f + Vec2(0, PixelToPoint(40)));
     showText(text, {0, 0}, statusTag, failureStroke);
+    Kelm::Log::logerror_f("%s", text.c_str());
     setTouchExit();
 }
 

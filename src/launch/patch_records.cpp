@@ -138,11 +138,7 @@ void PatchAsynManager::recordFound() {
     found.isUnpacked = false;
     store.set(assembleCodeKey, recorded.assembleCode = found.assembleCode);
     store.set(releaseKey, recorded.release = found.release);
-    if (recorded.versions.summary != found.current.summary) {
-        store.set(summaryKey, recorded.versions.summary = found.current.summary);
-        if (!recorded.versions.summary.empty())
-            found.current.active.clear();
-    }
+    store.set(summaryKey, recorded.versions.summary = found.current.summary);
     store.set(activeKey, recorded.versions.active = found.current.active);
     store.set(versionCodeKey, "");
     store.flush();

@@ -66,6 +66,12 @@ TEST_F(ResumableDownload, WritesTheBriefOfAWholeFile) {
     EXPECT_EQ(server.requests().size(), 1u); // it was whole
     ASSERT_TRUE(download("1.1"));
     EXPECT_EQ(server.requests(), (Requests{"GET /file", "GET /file"})); // another content
+
+    std::string damaged = bytes;
+    damaged[5] ^= 1;
+    folder.write("file", damaged);
+    ASSERT_TRUE(download("1.1"));
+    EXPECT_TRUE(folder.read("file") == bytes) << "the brief alone doesn't make it whole";
 }
 
 TEST_F(ResumableDownload, GoesOnBehindWhatIsThere) {
