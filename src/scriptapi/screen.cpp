@@ -10,7 +10,7 @@ namespace {
 
 int coordinateOfTouch(UIManager::Axis axis) {
     const engine::Node* base = UIGame::get().getBaseLayer();
-    return base ? int(base->toLocal(UIManager::getInstance().currentTouchPosition)[axis] * 1000) : -1;
+    return base ? truncateTo<int>(base->toLocal(UIManager::getInstance().currentTouchPosition)[axis] * 1000) : -1;
 }
 int r_GetCurTouchPosX() { return coordinateOfTouch(UIManager::horizontal); }
 int r_GetCurTouchPosY() { return coordinateOfTouch(UIManager::vertical); }

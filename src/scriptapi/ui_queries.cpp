@@ -14,8 +14,8 @@ namespace {
 UIManager& ui() { return UIManager::getInstance(); }
 
 std::string r_GetLabelText(Name name) { return ui().getLabelText(name).value_or(""); }
-int r_GetLabelWidth(Name name) { return int(ui().getLabelSize(name).x); }
-int r_GetLabelHeight(Name name) { return int(ui().getLabelSize(name).y); }
+int r_GetLabelWidth(Name name) { return truncateTo<int>(ui().getLabelSize(name).x); }
+int r_GetLabelHeight(Name name) { return truncateTo<int>(ui().getLabelSize(name).y); }
 int r_GetPictureWideHeight(Name tag, int axis) { return getPictureWideHeight(tag, axis != 0); }
 
 int r_GetButtonTouchHoldCount(Name name) {

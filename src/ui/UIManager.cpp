@@ -5,6 +5,7 @@
 //   UIManager_loading.cpp     loading screen, sounds, the work of each frame
 #include "ui/UIManager.h"
 
+#include "bindings/numbers.h"
 #include "engine/base/screen.h"
 #include "script/WobTimer_Set.h"
 #include "ui/TimeChecker.h"
@@ -315,7 +316,7 @@ void UIManager::setButtonAnswerPriority(Name name, int priority) {
 
 void UIManager::addAnswerPriority(Name name, int delta) {
     if (const UINodeInfo* info = getNodeInfoFromName(name))
-        setButtonAnswerPriority(name, info->answerPriority + delta);
+        setButtonAnswerPriority(name, truncateTo<int>(double(info->answerPriority) + delta));
 }
 
 int UIManager::createPoint2DIndex(std::vector<Vec2> points) {
@@ -337,9 +338,4 @@ float PointToPixel(float points) { return points * Screen::get().contentScale; }
 float UIManager::computeDemisionExceptScale() {
     const Vec2 scale = Screen::get().frameSize / Screen::get().designSize;
     return std::min(scale.x, scale.y);
-}
-
-Vec2 UIManager::convertWorldPointToFrame(Vec2 world) {
-    const Screen& screen = Screen::get();
-    return (world - screen.designSize / 2.0f) * screen.viewScale() + screen.frameSize / 2.0f;
 }

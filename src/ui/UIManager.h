@@ -256,9 +256,7 @@ public:
     void enableHardwareEffect(bool on);       // outlines by shader
     bool isHardwareEffectEnabled() const { return hardwareEffect; }
 
-    // The way from points of the design to pixels of the screen.
-    static float computeDemisionExceptScale();
-    static Vec2 convertWorldPointToFrame(Vec2 world);
+    static float computeDemisionExceptScale(); // at which the whole design fits into the window
 
 private:
     friend class Kelm::Singleton<UIManager>;

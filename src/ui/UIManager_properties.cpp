@@ -1,4 +1,5 @@
 // Place and look of widgets. Kinds that a command doesn't fit ignore it.
+#include "bindings/numbers.h"
 #include "engine/base/screen.h"
 #include "ui/TimeChecker.h"
 #include "ui/UIManager.h"
@@ -18,7 +19,9 @@ using engine::Vec2;
 namespace {
 
 float thousandths(int pixels) { return PixelToPoint(float(pixels) / 1000); }
-int thousandthsOf(float points) { return int(PointToPixel(points) * 1000); }
+int thousandthsOf(float points) { return truncateTo<int>(PointToPixel(points) * 1000); }
+
+u8 channel(int value) { return u8(std::clamp(value, 0, 255)); }
 
 Vec2 replaced(Vec2 value, UIManager::Axis axis, float component) {
     value[axis] = component;
@@ -166,7 +169,7 @@ void UIManager::setColor(Name name, int red, int green, int blue) {
     const UINodeInfo* info = getNodeInfoFromName(name);
     if (info &&
         (info->type == UINodeType::label || info->type == UINodeType::sprite || info->type == UINodeType::armature))
-        info->node.get()->setColor({u8(red), u8(green), u8(blue)});
+        info->node.get()->setColor({channel(red), channel(green), channel(blue)});
 }
 
 void UIManager::setLabelColor(Name name, const std::string& colorName) {
