@@ -1,6 +1,7 @@
 #include "game_script.h"
 #include "tables/presentation.h"
-#include "ui/ZelTouchManager.h"
+#include "ui/ZelButton.h"
+#include "ui/ZelLabelTTF.h"
 
 namespace {
 
@@ -73,6 +74,26 @@ TEST_F(Interface, EveryKindOfCommandReachesItsWidget) {
     trace.clear();
     EXPECT_EQ(value("GetUINodeStringCustomData('label', 'none')"), "");
     EXPECT_EQ(trace, std::vector<std::string>{"label has not custom data, key = none"});
+}
+
+// What no query tells.
+TEST_F(Interface, SizesOfOutlinesAndTouchedAreas) {
+    run("SetLabelDefaultStrokeMode(500, 1000)");
+    handle(R"(CreateUINodeLabel(0, "label", "main", "text", "plain", 20)
+              CreateUINodeButton(0, "button", "main", "box.png", "", "", 0)
+              SetButtonSuspendDragRange(0, "button", 20000, 0))");
+    const auto outline = [&] {
+        float size = 0;
+        ui().with<ZelLabelTTF>("label", [&](ZelLabelTTF& label) { size = label.getStrokeSize(); });
+        return size;
+    };
+    EXPECT_FLOAT_EQ(outline(), 2.5f);
+    handle("SetLabelStrokeSize(0, 'label', 2999)");
+    EXPECT_EQ(outline(), 2) << "whole points only";
+    ui().with<ZelButton>("button", [](ZelButton& button) {
+        EXPECT_TRUE(button.bInside({69, 0}, true));
+        EXPECT_FALSE(button.bInside({0, 26}, true));
+    });
 }
 
 TEST_F(Interface, ButtonsTakeTheirRulesFromScripts) {

@@ -93,6 +93,13 @@ TEST_F(ButtonTest, longTouch) {
     driver.release();
     EXPECT_EQ(heard(), (Heard{"down", "long", "long", "long", "click"}));
 
+    made->setTouchHoldCallbackInterval(0.35f);
+    driver.press({300, 300});
+    driver.step(0.3f, 8);
+    EXPECT_EQ(made->getTouchHoldCount(), 4) << "what one frame has too much counts for the next call";
+    driver.release();
+    heard();
+
     driver.press({300, 300});
     driver.drag({325, 300});
     driver.drag({300, 300});

@@ -63,11 +63,12 @@ TEST_F(Events, AClickStartsItsDelay) {
     VeskSpace& space = runScript(hearAllButtonEvents);
     addButton("a", 100, 100, 10);
     ui().setButtonClickDelay("a", 1000);
+    ui().processUIObjectCustomEvent("a", touchDown);
     ui().processUIObjectCustomEvent("a", touchUpInside);
     ui().update(0.25f);
     trace.clear();
     ui().processUIObjectCustomEvent("a", touchDown);
-    EXPECT_EQ(heard(space), "UIObjectMouseEvent(10) ");
+    EXPECT_EQ(heard(space), "UIObjectMouseEvent(11) UIObjectMouseEvent(10) ");
     EXPECT_EQ(trace, (std::vector<std::string>{"processUIKeyEvent a   1   ",
                                                "processUIKeyEvent a   1   stop fDelayTime=1 fCurDelayTime=0.75"}));
     ui().update(0.75f);
@@ -87,14 +88,23 @@ TEST_F(Events, ADragTellsTheConnectedButtons) {
         ui().dragMove({from, 100}, {to, 100});
         return heard(space);
     };
+    const auto isLit = [](const char* name) {
+        int state = 0;
+        ui().with<ZelButton>(name, [&](const ZelButton& button) {
+            state = dynamic_cast<const ZelScale9Sprite&>(*button.children().front()).getSpriteState();
+        });
+        return state == 2;
+    };
     EXPECT_EQ(drag(0, 100), "") << "nothing is being dragged";
     ui().setDragConnectionUIFunction(7);
     ui().setDragUINode(ui().getNode("c"));
     EXPECT_EQ(drag(0, 100), "UIObjectMouseEvent(12) UIObjectMouseEvent(22) ");
+    EXPECT_TRUE(isLit("a") && !isLit("b")) << "one lights up";
     EXPECT_EQ(drag(100, 160), "UIObjectMouseEvent(13) ");
     ui().dragMoveEnd({160, 100});
     EXPECT_EQ(heard(space), "UIObjectMouseEvent(24) ");
     EXPECT_EQ(ui().getDragUINode(), "");
+    ui().setDragUINode(ui().getNode("c"));
     ui().dragMoveEnd({160, 100});
     EXPECT_EQ(heard(space), "");
 }

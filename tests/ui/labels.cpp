@@ -58,6 +58,7 @@ TEST_F(LargeScreenTest, outlineIsAsSharpAsTheScreen) {
     driver.step();
     expectNear(driver.pixel(400 - 27, 400), {255, 0, 0}, 8); // 20 is the text's edge, 28 the outline's
     expectNear(driver.pixel(400 - 30, 400), {0, 0, 0});
+    expectNear(driver.pixel(400 + 26, 400), {255, 0, 0}, 8);
     expectNear(driver.pixel(400 - 21, 400), {255, 0, 0}, 8);
     expectNear(driver.pixel(400 - 19, 400), {0, 0, 255}, 8);
 }

@@ -29,7 +29,8 @@ TEST_F(Registry, ANameDenotesItsNewestWidget) {
     EXPECT_FALSE(ui().getUIObjectIsExist("b"));
     EXPECT_EQ(mainLayer->children().size(), 1u);
 
-    EXPECT_EQ(add("c", "nowhere"), nullptr);
+    EXPECT_EQ(add("a", "nowhere"), nullptr);
+    EXPECT_EQ(ui().getNode("a"), second) << "nothing takes its place";
     add("b", "a");
     EXPECT_EQ(add("a", "b"), nullptr) << "its parent stood on the old one";
     EXPECT_FALSE(ui().getUIObjectIsExist("a"));

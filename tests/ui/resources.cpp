@@ -192,6 +192,12 @@ TEST_F(Pictures, LabelsGetTheDefaultOutline) {
     setStrokeAsDefault(*label);
     EXPECT_EQ(label->getStrokeSize(), 0);
 
+    for (const auto& [outlined, size] : {std::pair(false, 0.0f), std::pair(true, 1.8f)}) {
+        ui().createUINodeLabelByResourceTag("label", "main", "text", "text", 20, outlined);
+        ui().with<ZelLabelTTF>("label", [&](ZelLabelTTF& made) { EXPECT_FLOAT_EQ(made.getStrokeSize(), size); });
+    }
+    ui().update(0);
+
     label->makePicture();
     for (int i = 1; i <= 41; ++i)
         ui().pushZelLabelTTF(*label);
