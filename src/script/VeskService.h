@@ -1,7 +1,8 @@
 // Drives the scripts once per service pass: timers, then the spaces that failed, then the console.
 //
-// The console is a tool for developers. It is off unless the host gives it a free port, it listens
-// to this device only, and it lets nobody in before the game has both settings of the login.
+// The console is a tool for developers: it shows and changes the scripts of the running game. It listens
+// to this device only, on VeskClientListenPort of login.conf, and lets nobody in unless VeskClientAccount
+// and VeskClientPassword stand there too. VeskClient.cpp lists its requests.
 #pragma once
 
 #include "framework/service.h"

@@ -152,6 +152,7 @@ TEST_F(Console, BuildsATriggerThatRuns) {
     EXPECT_EQ(ask(48, "\0\0f\0\1Unknown\0\0\0\0"s), "49:\6\0\0\0"s);
     EXPECT_EQ(ask(34, "\0\0\0\0return x < 1\0"s), "35:\0\0"s);
 
+    EXPECT_EQ(ask(36, "\0\0\0\0\0\xC2\xEB\x0B"s), "37:\1\0"s) << "200,000,000 bytes";
     EXPECT_EQ(ask(36, "\0\0\0\0\x9\0\0\0"s), "37:\0\0"s);
     send(38, "x = x \0"s);
     EXPECT_EQ(ask(39), "40:\1\0"s) << "too short";
@@ -187,6 +188,7 @@ TEST_F(Console, UploadsReloadsAndDownloadsScripts) {
     EXPECT_EQ(readFile("new/up.lua"), text);
     EXPECT_EQ(readFile("new/up.xml"), "ab");
     EXPECT_EQ(readFile("VeskScript.lst"), "new/up = My title : 6\n");
+    EXPECT_EQ(ask(3, "new/up\0\0\0\0\0\0\0\0\0t\0\5"s), "4:\1\0"s) << "listed under another type";
     EXPECT_EQ(ask(58, "\6"), "59:\0\0\6\1\0"s);
     EXPECT_EQ(receive(), "60:\1new/up\0My title\0\6"s);
 
@@ -215,7 +217,12 @@ TEST_F(Console, DropsAnUploadThatIsLongerThanAnnounced) {
 
 TEST_F(Console, EndsBrokenSessions) { EXPECT_EQ(ask(2, "no end"), "closed"); }
 
-TEST_F(Console, ServiceDrivesTheTimers) {
+TEST_F(Console, ServiceDrivesTimersAndExits) {
+    struct Strict : VeskContext {
+        bool onVeskException(int) override { return false; }
+    } strict;
+    const VeskSpaceHandle failing = space("", VESK_SPACETYPE::city, &strict).getHandle();
+    bank().getLuaSpace(failing)->runFunction("missing");
     VeskSpace& s = space(R"(
         fired = 0
         function t_Conditions() return true end
@@ -224,10 +231,14 @@ TEST_F(Console, ServiceDrivesTheTimers) {
         VeskRegisterTimeEvent("t", "e", timer)
         VeskSetTimerPeriodTime(timer, 1)
         VeskSetTimerOnOff(timer, true))");
-    Kelm::Clock::freeze(Kelm::Clock::getMilliseconds() + 1000);
-    VeskService::getInstance().run();
+    const i64 now = Kelm::Clock::getMilliseconds();
+    for (const int elapsed : {0, 1}) {
+        Kelm::Clock::freeze(now + elapsed * 1000);
+        VeskService::getInstance().run();
+        EXPECT_EQ(value(s, "fired"), std::to_string(elapsed));
+    }
     Kelm::Clock::unfreeze();
-    EXPECT_EQ(value(s, "fired"), "1");
+    EXPECT_EQ(bank().getLuaSpace(failing), nullptr);
 }
 
 TEST_F(ScriptTest, TheScriptListReadsWhatPeopleWrite) {

@@ -84,7 +84,12 @@ TEST_F(Host, LoadsTheListedScriptsAndNamesThoseThatFail) {
     EXPECT_EQ(bank().getLuaSpace(before), nullptr);
 }
 
-TEST_F(Host, ASingleReloadBringsBackTheRuleFiles) {
+TEST_F(Host, ASingleReloadBringsBackWhatTheHostGave) {
+    (*lists)[7] = {"town"};
+    script("town", R"(
+        function t_Conditions() return true end
+        function t_Actions() initialised = true end
+        TriggerRegisterEvGlobelParamInitEvent("t", "e"))");
     script("ComputeValue", "order = ''");
     script("luaFunction/unit", "order = order .. 'u'");
     initialize();
@@ -93,6 +98,12 @@ TEST_F(Host, ASingleReloadBringsBackTheRuleFiles) {
     EXPECT_EQ(value(formulas, "order"), "");
     host().onSpaceReloaded(formulas);
     EXPECT_EQ(value(formulas, "order"), "u");
+
+    VeskSpace& town = first(VESK_SPACETYPE::city);
+    bank().reloadSpace(town.getHandle(), town.getFileName(), true);
+    EXPECT_EQ(value(town, "initialised"), "nil");
+    host().onSpaceReloaded(town);
+    EXPECT_EQ(value(town, "initialised"), "true");
 }
 
 TEST_F(Host, ParametersTravelWithCustomEvents) {
@@ -106,10 +117,15 @@ TEST_F(Host, ParametersTravelWithCustomEvents) {
                 CloneAllMessageParam()
                 SetMessageParam("what", "x")
                 SendMessageToHint(7, {})
+                SendMessageToHintDelay(0, 8, {})
+                SetMessageParam("what", "y")
             end
             heard = heard .. GetMessageParam("who") .. ')'
         end
         TriggerRegisterEvHintCustomEventIdEvent("t", "e", 7)
+        function later_Conditions() return true end
+        function later_Actions() late = GetMessageParam("what") end
+        TriggerRegisterEvHintCustomEventIdEvent("later", "later", 8)
         SetMessageParam("who", "nobody")
         GetMessageParam("who")
         SendMessageToHintDelay(1500, 7, {}))");
@@ -122,6 +138,8 @@ TEST_F(Host, ParametersTravelWithCustomEvents) {
         host().ActiveAllMessage(VESK_SPACETYPE::hints, EvHintCustomEventIdMsg(7));
     }
     EXPECT_EQ(value(first(VESK_SPACETYPE::hints), "heard"), "(Annfalse(AnntrueAnn)Ann)");
+    tasks.back()();
+    EXPECT_EQ(value(first(VESK_SPACETYPE::hints), "late"), "x") << "as it was when it was sent";
     tasks[0]();
     EXPECT_EQ(traces.back(), "ERROR  key = who has not param");
     EXPECT_TRUE(VeskMessageParamManager_Set::getInstance().getCurBackList().empty());

@@ -195,6 +195,12 @@ TEST_F(Spaces, ReloadKeepsTheHandleUnlessItMayClose) {
     EXPECT_EQ(value(*s, "x"), "nil");
     EXPECT_EQ(bank().reloadSpace(handle, bad, true), -1);
     EXPECT_EQ(bank().getLuaSpace(handle), nullptr);
+
+    EXPECT_EQ(bank().createSpace("bad", bad, VESK_SPACETYPE::ui, nullptr), nullptr);
+    s = bank().createSpace("bad", bad, VESK_SPACETYPE::ui, nullptr, true);
+    ASSERT_NE(s, nullptr);
+    EXPECT_EQ(s->getFileName(), bad);
+    EXPECT_EQ(value(*s, "1 + 1"), "2");
 }
 
 TEST_F(Spaces, FailingScriptsAskForTheirEndOnce) {

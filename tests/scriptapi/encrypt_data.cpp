@@ -103,6 +103,9 @@ TEST_F(EncryptData, BecomesLettersAndBack) {
                 << blob << " with " << checks << " check letters";
     EXPECT_EQ(value("back(code(string.rep('00', 30), 4, 0), 4)"), std::string(60, '0'));
 
+    EXPECT_EQ(value("code('0102030405', 3, 0)"), "tnwwoublfgra");
+    EXPECT_EQ(value("code('61FF0000', 2, 0)"), "fuvgdvc");
+
     run("c = code('0102030405', 3, 0)");
     EXPECT_EQ(value("back(string.upper(c), 3)"), "0102030405");
     EXPECT_EQ(value("#code('0102030405', 3, 40)"), "44") << "40 digits, 3 check letters and the marker";
