@@ -18,16 +18,22 @@ function Place(name, x, y)
     SetUINodePos(0, name, x * 1000, y * 1000)
 end
 
--- Takes the old screen away and shows a picture that fills the window.
+-- Takes the old screen away and shows a picture that fills the window, whatever its shape.
 function NewScreen(background)
     RemoveUINode(0, "ui", false)
-    Picture(background, 480, 320)
+    local name = Picture(background, 480, 320)
+    local percent = math.max(100, 100 * GetFrameRelativeWidth() // GetPictureWideHeight(background, 0) + 1,
+                             100 * GetFrameRelativeHeight() // GetPictureWideHeight(background, 1) + 1)
+    SetScale(0, name, 0, percent)
+    SetScale(0, name, 1, percent)
 end
 
--- The picture ui/STYLE.png
+-- The picture ui/STYLE.png. Answers the name of the widget.
 function Picture(style, x, y)
-    CreateUINodeSpriteByResourceTag(0, style .. x .. "," .. y, "ui", style)
-    Place(style .. x .. "," .. y, x, y)
+    local name = style .. x .. "," .. y
+    CreateUINodeSpriteByResourceTag(0, name, "ui", style)
+    Place(name, x, y)
+    return name
 end
 
 -- Each text stands in a box that has room for two lines, at its left (align 0) or in its middle (1).
