@@ -69,12 +69,11 @@ TEST_F(ClientCustomsTest, refusesWhatTheServerWouldNotTake) {
 
 TEST_F(ClientCustomsTest, dropsBrokenData) {
     receive("\0\0\3\x0b\0\1\0\0\0\x09\0\1\2\0ab"s);
+    receive("\1\0\3\0\0"s); // a failure changes nothing
     EXPECT_EQ(customs.getLoadedCustomData(3)->size(), 1u);
     receive("\0\0\3\5\0\1\0\0\0\xab"s);
     EXPECT_TRUE(customs.getLoadedCustomData(3)->empty());
     EXPECT_NE(logText().find("Client Custom Data 3 format error!( 01000000AB )"), std::string::npos);
-    receive("\1\0\3\x0b\0\1\0\0\0\x09\0\1\2\0ab"s); // a failure changes nothing
-    EXPECT_TRUE(customs.getLoadedCustomData(3)->empty());
 }
 
 }

@@ -20,7 +20,11 @@ TEST_F(LoginTest, leadsFromTheLoginScreenIntoTheGame) {
     EXPECT_EQ(lastPayload(324), "\0alice\0"
                                 "5ebe2294ecd0e0f08eab7690d2a6ee69\0\0"s);
     EXPECT_EQ(lastPayload(316), "\x09\0\0\0"s);
-    EXPECT_EQ(lastPayload(456), "\1\x09\0\0\0\7"s);
+    std::string customKeys;
+    for (const practice::Request& request : server.requests())
+        if (request.number == 456)
+            customKeys += request.payload;
+    EXPECT_EQ(customKeys, "\1\x09\0\0\0\1\1\x09\0\0\0\2\1\x09\0\0\0\5\1\x09\0\0\0\7"s);
     EXPECT_EQ(lastPayload(165), "\3\0\0\0"s);
 
     EXPECT_TRUE(login.isLoginLoadingComplete());
@@ -28,6 +32,15 @@ TEST_F(LoginTest, leadsFromTheLoginScreenIntoTheGame) {
     EXPECT_EQ(login.getPlayerID(), 9);
     EXPECT_EQ(login.getPlayerNickName(), "Al");
     EXPECT_EQ(application.calls, "7,alice,9,Al,,<default>;");
+
+    ASSERT_TRUE(passUntil([] { return ClientCustoms_Set::getInstance().getLoadedCustomData(7); }));
+    initGameAreas(); // for the next connection
+    EXPECT_FALSE(login.isPreparedForCollectUpdate());
+    EXPECT_EQ(login.getAccountID(), -1);
+    EXPECT_EQ(login.getPlayerNickName(), "");
+    EXPECT_FALSE(ClientCustoms_Set::getInstance().getLoadedCustomData(7));
+    login.selectRoleEnterGame(); // the players stay known
+    EXPECT_EQ(requestsUntil(316).substr(0, 12), "324 396 316 ");
 
     std::string traces = logText();
     for (const char* line :
@@ -86,6 +99,14 @@ TEST_F(LoginTest, asksForAPlayerWhenThereIsNone) {
 }
 
 TEST_F(LoginTest, tellsWhyTheConnectionEnded) {
+    connect();
+    login.accountLogin("alice", "secret");
+    expectEvents("SucceedEnterGame;SucceedLoadData;");
+    server.hangUp();
+    expectEvents("ServiceOffline;");
+    EXPECT_EQ(login.getLastErrorString(), "error_kelm_remote");
+    EXPECT_FALSE(login.isPreparedForCollectUpdate());
+
     connect();
     login.accountLogin("carol", "secret");
     expectEvents("ServiceOffline;"); // the town refuses her
@@ -154,6 +175,16 @@ TEST_F(LoginTest, signsInThroughTheApplication) {
     EXPECT_EQ(login.getCachedSignedID(), "");
 
     EXPECT_TRUE(login.setLoginSignCompleted(0, "", "user", "third", "serial", "c0de"));
+    const std::string key = *login.getLoginServerKey();
+    login.clearLoginServerKey();
+    login.tryLoginByCachedSign(); // to no server
+    login.accountLogin("alice", "secret");
+    expectEvents("SucceedEnterGame;SucceedLoadData;");
+    EXPECT_EQ(requestsUntil(511).find("324 324"), std::string::npos);
+    EXPECT_EQ(login.getRememberedAccount(), "") << "while somebody is signed in";
+    EXPECT_EQ(application.calls, "") << "without a server";
+    login.doConnectServerWithKey(key);
+
     login.tryLoginByCachedSign();
     expectEvents("FailedLogin;"); // nobody knows this user
     EXPECT_EQ(lastPayload(324), "\2#own#user#third\0serial\0c0de\0\0"s);
@@ -182,11 +213,13 @@ TEST_F(LoginTest, keepsTheServersTimeAndRegion) {
     Kelm::Clock::freeze(5'000'900);
     login.accountLogin("alice", "secret");
     requestsUntil(511);
-    EXPECT_EQ(store.text("originate-time").size(), 19u);
+    const std::string firstLogin = store.text("originate-time");
+    EXPECT_EQ(firstLogin.size(), 19u);
 
     server.send(362, "Al\0\0\0\xf1\x53\x65\xf0\xc9\x53\x65"s);
     passUntil([&] { return login.getLastLoginTime() == 1699990000; });
     EXPECT_EQ(login.getCurTime(), 1'700'000'000);
+    EXPECT_EQ(store.text("originate-time"), firstLogin);
     Kelm::Clock::freeze(5'002'899);
     EXPECT_EQ(login.getCurTime(), 1'700'000'001);
 
