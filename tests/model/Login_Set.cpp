@@ -96,6 +96,12 @@ TEST_F(LoginTest, asksForAPlayerWhenThereIsNone) {
     server.send(325, "\x21\0"s); // the name is taken
     expectEvents("FailedCreatePlayer;");
     EXPECT_EQ(login.getLastErrorString(), "error_proto_duplicate");
+
+    login.createAccount("emma", "secret");
+    expectEvents("CreateAccountSuccess(true);");
+    login.accountLogin("emma", "secret");
+    expectEvents("CreatePlayer;");
+    EXPECT_EQ(login.getPlayerNickName(), "") << "that was bob's";
 }
 
 TEST_F(LoginTest, tellsWhyTheConnectionEnded) {
