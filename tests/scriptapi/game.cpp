@@ -63,6 +63,28 @@ TEST_F(Game, TellsWhoAsked) {
     EXPECT_EQ(value("GetUIObjectIsExist('never')"), "false");
 }
 
+TEST_F(Game, SpeedsUpAndEndsTheTasksOfABattle) {
+    run("SetCompetitionAccelerate(200)");
+    EXPECT_EQ(value("GetCompetitionAccelerate()"), "200");
+    const auto show = [&](const std::string& effect) {
+        ASSERT_TRUE(queue().createNewDelayTaskGroup("Battle", competitionEffectGroup));
+        run("CreateDrawNode(1000, '" + effect + "', 'main')");
+        queue().endDelayTaskGroup();
+    };
+    show("kept");
+    queue().update(clock);
+    queue().update(clock += 0.4);
+    EXPECT_EQ(value("GetUIObjectIsExist('kept')"), "false");
+    queue().update(clock += 0.2);
+    EXPECT_EQ(value("GetUIObjectIsExist('kept')"), "true");
+
+    show("ended");
+    run("CleanupAllCompetitionTask() SetCompetitionAccelerate(100)");
+    queue().update(clock);
+    queue().update(clock += 2);
+    EXPECT_EQ(value("GetUIObjectIsExist('ended')"), "false");
+}
+
 TEST_F(Game, RunsTimersByName) {
     run("StartOneTimer('t', false, 1000) SetTimerTotalTime('t', 5000) SetTimerCustomData('t', 'key', 'x')");
     EXPECT_EQ(value("TimeIsExist('t')"), "true");

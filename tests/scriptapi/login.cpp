@@ -19,8 +19,11 @@ protected:
 
 TEST_F(LoginByScript, LeadsIntoTheGameAndOut) {
     EXPECT_EQ(value("GetCurrentAccountID() .. GetAccount() .. GetPassword() .. GetCurrentServerLoginKey()"), "-1");
+    script().runBuf("ConnectServerByKey('t')");
+    EXPECT_EQ(value("GetCurrentServerLoginKey()"), "t");
     script().runBuf("ConnectServerByKey('')");
-    EXPECT_EQ(host.patchChecks, 1);
+    EXPECT_FALSE(login.getLoginServerKey());
+    EXPECT_EQ(host.patchChecks, 2);
     connect();
     script().runBuf("AccountLogin('alice', 'wrong')");
     expectEvents("FailedLogin;");
@@ -54,8 +57,33 @@ TEST_F(LoginByScript, KeepsDataOnTheServer) {
     EXPECT_EQ(value("GetAssistantCustomData(7, 3)[1]"), "xyz");
     requestsUntil(457);
     EXPECT_EQ(lastPayload(457), "\1\x09\0\0\0\7\x0c\0\1\0\0\0\3\0\1\3\0xyz"s);
-    script().runBuf("SetAssistantCustomData(7, 3, {})");
+    script().runBuf("SetAssistantCustomData(7, 3, {}) CommitAssistantCustomData(7)");
     EXPECT_EQ(value("#GetAssistantCustomData(7, 3)"), "0");
+    EXPECT_TRUE(passUntil([&] { return lastPayload(457) == "\1\x09\0\0\0\7\4\0\0\0\0\0"s; })) << "no parameter is left";
+}
+
+TEST_F(LoginByScript, SignsInThroughTheApplication) {
+    login.setLoginSignCompleted(0, "m", "user", "third", "serial", "secret");
+    connect();
+    script().runBuf("LoginBySignValidate(true)");
+    expectEvents("CreatePlayer;");
+    script().runBuf("CreatePlayer('Ann')");
+    expectEvents("SucceedEnterGame;SucceedLoadData;");
+    EXPECT_EQ(lastPayload(313), "Ann\0\0"s);
+    EXPECT_EQ(value("getSignLoginUserId()"), "user");
+    application.calls.clear();
+    script().runBuf("LoginBySignValidate(false)"); // as somebody else
+    EXPECT_EQ(application.calls, "signOut;");
+    EXPECT_EQ(value("getSignLoginUserId()"), "");
+}
+
+TEST_F(LoginByScript, WritesToTheLogOnlyWhenAsked) {
+    script().runBuf("CommonLog('one')");
+    write("resources/login.conf", "PatchVersionUrl=u\nEnableCommonLog=1\n");
+    EXPECT_TRUE(loadLoginConfig(false, true));
+    script().runBuf("CommonLog('two')");
+    EXPECT_EQ(logText().find("one\r\n"), std::string::npos);
+    EXPECT_NE(logText().find("two\r\n"), std::string::npos);
 }
 
 }
