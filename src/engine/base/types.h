@@ -1,12 +1,15 @@
 // Points, rectangles, colours and blending.
 #pragma once
 
+#include <cmath>
 #include <cstdint>
 #include <glm/vec2.hpp>
 
 namespace engine {
 
 using Vec2 = glm::vec2; // points and sizes
+
+inline bool isFinite(Vec2 v) { return std::isfinite(v.x) && std::isfinite(v.y); }
 
 struct Rect {
     Vec2 origin{0}, size{0};

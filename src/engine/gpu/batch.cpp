@@ -86,9 +86,9 @@ void Batch::setState() {
 }
 
 void Batch::send() {
-    if (serial != Gpu::get().serial()) {
+    if (serial != contextNumber()) {
         glGenBuffers(2, buffers);
-        serial = Gpu::get().serial();
+        serial = contextNumber();
     }
     glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
     glBufferData(GL_ARRAY_BUFFER, cornerCount * sizeof(Corner), corners.data(), GL_STREAM_DRAW);

@@ -12,10 +12,7 @@ namespace engine {
 
 namespace {
 
-bool drawing() {
-    const Gpu* gpu = Gpu::find();
-    return gpu && gpu->serial();
-}
+bool drawing() { return contextNumber() != 0; }
 
 std::uint8_t times(std::uint8_t value, std::uint8_t alpha) { return (value * alpha + 127) / 255; }
 

@@ -9,4 +9,9 @@ void Gpu::contextMade() {
     present = there ? ++last : 0;
 }
 
+int contextNumber() {
+    const Gpu* gpu = Gpu::find();
+    return gpu ? gpu->serial() : 0;
+}
+
 } // namespace engine

@@ -17,4 +17,6 @@ private:
     static inline int last = 0; // no number comes twice in a process
 };
 
+int contextNumber(); // of the present context; 0: none, or nobody to ask
+
 } // namespace engine

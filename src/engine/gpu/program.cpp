@@ -125,13 +125,11 @@ Program::Program(std::string fragment, std::vector<std::string> uniformNames)
 }
 
 Program::~Program() {
-    const Gpu* gpu = Gpu::find();
-    if (!gpu || gpu->serial() != serial)
+    if (serial != contextNumber())
         return;
-    for (const Linked& form : forms) {
+    for (const Linked& form : forms)
         if (form.name)
             glDeleteProgram(form.name);
-    }
 }
 
 bool Program::ready() { return form(false).name != 0; }
@@ -167,8 +165,7 @@ bool Program::use(const Uniforms& uniforms, float alphaThreshold) {
 }
 
 Program::Linked& Program::form(bool cutting) {
-    const Gpu* gpu = Gpu::find();
-    const int now = gpu ? gpu->serial() : 0;
+    const int now = contextNumber();
     if (serial != now) {
         forms = {};
         serial = now;

@@ -7,11 +7,6 @@
 
 namespace engine {
 
-static int contextNumber() {
-    const Gpu* gpu = Gpu::find();
-    return gpu ? gpu->serial() : 0;
-}
-
 RenderTexture::RenderTexture(int width, int height) : Texture(Image{std::max(width, 1), std::max(height, 1)}) {}
 
 RenderTexture::~RenderTexture() {

@@ -15,8 +15,7 @@ Texture::Texture(Image image, std::function<Image()> again)
       extent(this->image.width, this->image.height) {}
 
 Texture::~Texture() {
-    const Gpu* gpu = Gpu::find();
-    if (name && gpu && gpu->serial() == serial)
+    if (name && serial == contextNumber())
         glDeleteTextures(1, &name);
 }
 
@@ -31,13 +30,13 @@ void Texture::setSmooth(bool linear) {
 }
 
 unsigned Texture::glName() {
-    const Gpu* gpu = Gpu::find();
-    if (!gpu || !gpu->serial())
+    const int now = contextNumber();
+    if (!now)
         return 0;
 
-    if (serial != gpu->serial()) {
+    if (serial != now) {
         upload();
-        serial = gpu->serial();
+        serial = now;
         filterSet = false;
     }
     if (!filterSet) {

@@ -3,8 +3,6 @@
 #include "engine/base/screen.h"
 #include "engine/input/slots.h"
 
-#include <cmath>
-
 namespace engine {
 
 struct Touches::Slot {
@@ -60,7 +58,7 @@ void Touches::clear() {
 }
 
 void Touches::feed(TouchPhase phase, int finger, Vec2 framePixel) {
-    if (!std::isfinite(framePixel.x) || !std::isfinite(framePixel.y))
+    if (!isFinite(framePixel))
         return;
     const auto found = std::ranges::find(active, finger, [](const auto& touch) { return touch->touch.finger; });
     const auto known = found != active.end() ? *found : nullptr;

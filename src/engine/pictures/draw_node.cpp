@@ -9,8 +9,6 @@ namespace engine {
 
 static constexpr float pi = std::numbers::pi_v<float>;
 
-static bool isFinite(Vec2 point) { return std::isfinite(point.x) && std::isfinite(point.y); }
-
 // A half turn counter-clockwise from `start`, both ends included.
 static void halfCircle(std::vector<Vec2>& points, Vec2 middle, float radius, float start) {
     const float deviation = 0.1f; // points, of the corners from the circle

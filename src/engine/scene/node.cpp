@@ -11,8 +11,6 @@
 
 namespace engine {
 
-static bool isFinite(Vec2 v) { return std::isfinite(v.x) && std::isfinite(v.y); }
-
 Node::Node() = default;
 
 Node::~Node() {
