@@ -209,6 +209,13 @@ TEST(Node, entersParentFirstAndLeavesChildrenFirst) {
     stage.update(0);
     EXPECT_EQ(log, (Log{"b leaves", "a leaves", "root leaves"}));
     EXPECT_EQ(stage.scene(), nullptr);
+
+    log.clear();
+    b->detach();
+    b->enter(); // by an owner, who then gives it away
+    a->add(b);
+    EXPECT_EQ(log, (Log{"b enters", "b leaves"}));
+    EXPECT_FALSE(b->running());
 }
 
 TEST(Node, workWaitsWhileDetachedAndEndsWhenRemoved) {
@@ -279,6 +286,9 @@ TEST(Node, survivesVeryShortPassesForever) {
     stage.update(1);
     EXPECT_GT(steps, 1);
     EXPECT_LT(steps, 1000);
+    steps = 0;
+    stage.update(0);
+    EXPECT_LE(steps, 1) << "passes that found no room are not made up for";
 }
 
 // What a step holds is let go at the end of its action, and the node is still there.
