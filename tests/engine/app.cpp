@@ -84,8 +84,16 @@ TEST(App, countsTimeByTheClockButNotInTheBackground) {
         app.frame(); // the first one has no length
         clock.now += 0.25;
         app.frame();
+        struct Finger : TouchTarget {
+            bool cancelled = false;
+            bool touchBegan(const Touch&) override { return true; }
+            void touchCancelled(const Touch&) override { cancelled = true; }
+        } finger;
+        Touches::get().add(finger, 0, true);
+        Touches::get().feed(TouchPhase::began, 0, {1, 1});
         app.background();
         app.background();
+        EXPECT_TRUE(finger.cancelled);
         EXPECT_TRUE(std::ifstream(file)) << "stored at once";
         clock.now += 10;
         app.frame(); // paused
@@ -94,7 +102,13 @@ TEST(App, countsTimeByTheClockButNotInTheBackground) {
         clock.now += 0.5;
         app.frame();
         EXPECT_EQ(hooks.story, (Story{"tick 0", "tick 250", "background", "foreground", "tick 0", "tick 500"}));
-        EXPECT_EQ(clock.shown, 4);
+        Stage::get().pause();
+        app.frame();
+        clock.now += 5;
+        Stage::get().resume();
+        app.frame();
+        EXPECT_EQ(hooks.story.back(), "tick 0");
+        EXPECT_EQ(clock.shown, 5);
         EXPECT_EQ(Stage::get().milliseconds(), 750);
         EXPECT_TRUE(app.start({1, 1})) << "a new context, nothing else";
         EXPECT_EQ(Screen::get().frameSize, Vec2(960, 640));

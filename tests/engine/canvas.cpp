@@ -213,6 +213,33 @@ TEST(Canvas, aStencilMayLookAtTheAlpha) {
     EXPECT_EQ(driver.pixel(15, 5), green);
     EXPECT_EQ(driver.pixel(25, 5), black);
     EXPECT_EQ(driver.pixel(35, 5), green);
+
+    show([](Canvas& canvas) {
+        Stencil stencil(canvas, false, 0);
+        canvas.fill({{0, 0}, {10, 10}}, {255, 255, 255, 0});
+        canvas.fill({{10, 0}, {10, 10}}, {255, 255, 255, 1});
+        stencil.use();
+        canvas.fill(all, green);
+    });
+    driver.step();
+    EXPECT_EQ(driver.pixel(5, 5), black) << "nothing at all isn't more than 0";
+    EXPECT_EQ(driver.pixel(15, 5), green);
+}
+
+// A mask may be a node that draws itself into a texture first.
+TEST(Canvas, aTargetInsideAShapeHasColours) {
+    Driver driver;
+    const auto target = make<RenderTexture>(10, 10);
+    show([&](Canvas& canvas) {
+        {
+            Stencil stencil(canvas, false);
+            const Target drawing(canvas, target, Space::own);
+            canvas.fill(all, red);
+        }
+        canvas.quad(corners({{0, 0}, {10, 10}}), {.texture = target});
+    });
+    driver.step();
+    EXPECT_EQ(driver.pixel(5, 5), red);
 }
 
 TEST(Canvas, withoutAStencilBitTheRestIsUnclipped) {

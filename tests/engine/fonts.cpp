@@ -75,6 +75,7 @@ TEST_F(FontsTest, drawsWhatItMeasures) {
         EXPECT_EQ(blocks(image), c.rows) << c.reason;
         EXPECT_EQ(fonts.measure(c.text, c.style), Vec2(image.width, image.height)) << c.reason;
     }
+    EXPECT_GT(fonts.measure("a ", {"box", 10}).x, fonts.measure("a", {"box", 10}).x) << "more text may follow";
 }
 
 TEST_F(FontsTest, emptyTextHasNoPicture) {

@@ -166,6 +166,44 @@ TEST(Node, refusesToStandBelowItself) {
     EXPECT_EQ(child->parent(), root.get());
 }
 
+TEST(Node, mayFindAnotherPlaceWhileItLeaves) {
+    struct Calling : Node {
+        std::function<void()> onEnter, onLeave;
+        void entered() override {
+            if (onEnter)
+                onEnter();
+        }
+        void leaving() override {
+            if (onLeave)
+                std::exchange(onLeave, nullptr)();
+        }
+    };
+    Stage stage;
+    stage.show(make<Node>());
+    stage.update(0);
+    auto first = make<Calling>(), second = make<Calling>(), child = make<Calling>();
+    stage.scene()->add(first);
+    stage.scene()->add(second);
+    first->add(child);
+
+    child->onLeave = [&] { second->add(child); };
+    child->remove();
+    EXPECT_EQ(child->parent(), second.get());
+    EXPECT_EQ(second->children().size(), 1u);
+    EXPECT_TRUE(child->running());
+
+    child->onLeave = [&] { child->add(first); }; // which is about to take it in
+    first->add(child);
+    EXPECT_EQ(first->parent(), child.get());
+    EXPECT_TRUE(first->children().empty());
+
+    const auto parent = make<Calling>(), late = make<Calling>();
+    parent->add(late);
+    parent->onEnter = [&] { parent->remove(); };
+    stage.scene()->add(parent);
+    EXPECT_FALSE(late->running());
+}
+
 TEST(Node, sendsTreeCallsToItsContent) {
     struct Scroll : Node {
         Scroll() {

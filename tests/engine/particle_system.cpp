@@ -91,6 +91,14 @@ TEST_F(ParticleSystemTest, movingFreeEmitterLeavesAnEvenTrail) {
     system->place = ParticleSystem::Place::grouped;
     driver.step(0);
     EXPECT_EQ(columns(100), std::vector<int>{259});
+
+    system->place = ParticleSystem::Place::free;
+    const Ref<Node> held = system->detach();
+    system->restart();
+    system->setPosition({500, 100});
+    Stage::get().scene()->add(held);
+    driver.step(0.25f);
+    EXPECT_EQ(columns(100), std::vector<int>{499}) << "it didn't go there, it was put there";
 }
 
 TEST_F(ParticleSystemTest, placesHoldAgainstMovingParents) {

@@ -118,6 +118,14 @@ TEST(ProgressTimer, showsAShare) {
             EXPECT_EQ(driver.pixel(int(100 + point.x), int(100 + point.y)), nothing)
                 << c.reason << ": " << point.x << ", " << point.y;
     }
+
+    timer->type = Type::radial;
+    timer->reversed = false;
+    timer->midpoint = {0, 0.5f};
+    timer->percentage = 40;
+    timer->setOpacity(128);
+    driver.step();
+    EXPECT_EQ(driver.pixel(120, 190), (Color{128, 0, 0})) << "no pixel is drawn twice";
 }
 
 } // namespace

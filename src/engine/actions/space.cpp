@@ -48,7 +48,7 @@ struct Mesh {
 
     void draw(Canvas& canvas, const std::function<void()>& renderNode) {
         const Vec2 frame = Screen::get().frameSize;
-        if (!picture || picture->pixels() != frame)
+        if (!picture)
             picture = make<RenderTexture>(int(frame.x), int(frame.y));
         {
             const Target target(canvas, picture, Space::screen);

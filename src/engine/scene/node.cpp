@@ -123,18 +123,24 @@ void Node::setContent(Node* inner) { content = inner == this ? nullptr : inner; 
 void Node::addOwn(Ref<Node> child, int z, int tag) {
     if (!child)
         return logFault("a node was given no child to add");
-    for (const Node* node = this; node; node = node->above)
-        if (node == child.get())
-            return logFault("a node can't be added below itself");
+    const auto standsBelow = [this](const Node* other) {
+        const Node* node = this;
+        while (node && node != other)
+            node = node->above;
+        return node != nullptr;
+    };
+    if (standsBelow(child.get()))
+        return logFault("a node can't be added below itself");
 
     const Ref<Node> self(this); // what leaves or enters may drop this node
     if (child->above == this) {
         takeOut(*child);
     } else {
         child->detach();
-        if (child->above)
-            return;     // it has found another place while it left
-        child->leave(); // an owner had entered it
+        if (!child->above)
+            child->leave(); // an owner had entered it
+        if (child->above || standsBelow(child.get()))
+            return; // one of the two has found another place while it left
     }
     child->order = z;
     child->label = tag;
