@@ -66,6 +66,8 @@ std::string_view YudTextFieldTTFWithCursor::fitting(std::string_view text) const
 
 void YudTextFieldTTFWithCursor::setString(std::string_view text) {
     input = text.substr(0, limitFontCount > 0 ? _calcCharLengthInLimit(text, limitFontCount) : text.size());
+    if (editing)
+        TextEntry::get().setText(input);
     show(Mask::all, false);
 }
 

@@ -90,6 +90,15 @@ TEST_F(TextFieldTest, longTextShowsWhereItIsEdited) {
     EXPECT_EQ(edited->text(), text) << "several lines";
 }
 
+TEST_F(TextFieldTest, typingGoesOnFromTheTextOfTheGame) {
+    const auto chat = field(400);
+    chat->attachWithIME();
+    driver.type("hello");
+    chat->setString(""); // it has been sent
+    driver.type("a");
+    EXPECT_EQ(chat->getString(), "a");
+}
+
 TEST_F(TextFieldTest, limitCountsCharacters) {
     const auto edited = field(400);
     edited->setLimitFontCount(4);

@@ -58,6 +58,13 @@ void TextEntry::setRules(EntryRules newRules) {
         openKeyboard(text, rules);
 }
 
+void TextEntry::setText(std::string newText) {
+    if (!current || newText == text)
+        return;
+    text = std::move(newText);
+    openKeyboard(text, rules);
+}
+
 void TextEntry::close() {
     if (!current)
         return;

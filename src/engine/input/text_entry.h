@@ -30,6 +30,7 @@ public:
     // Closes another entry first. entryBegan() comes inside open(), entryEnded() inside close().
     void open(EntryListener& listener, std::string text, EntryRules rules);
     void setRules(EntryRules rules); // an open keyboard is opened again with them
+    void setText(std::string text);  // the owner has changed it; unreported
     void close();
     EntryListener* listener() const; // null while closed
 
