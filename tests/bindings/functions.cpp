@@ -76,6 +76,8 @@ TEST_F(ScriptFunctions, convertValues) {
         {"Wide({low = 1, high = 2}).low", "1"},
         {"Count({1, 2, nil, 4})", "2"},
         {"Count({x = 1})", "0"},
+        {"Count((function() local t = {} for i = 1, 65540 do t[i] = i end return t end)())", "65535"},
+        {"#Blob(string.rep('x', 65535))", "65535"},
         {"Echo({capsuleID = 4294967295, deployIndex = 255}).capsuleID", "4294967295"},
         {"Inputs(0, {{channelType = 1, occupyItem = {type = 0, body = {craft = {craftID = "
          "5}}}}})[1].occupyItem.body.craft.craftID",
@@ -100,6 +102,7 @@ TEST_F(ScriptFunctions, nameTheBadArgument) {
         {"Int()", "[Int] arg1 is not a number.(line 1 of a.lua)"},
         {"Not(nil)", "[Not] arg1 is not a boolean.(line 1 of a.lua)"},
         {"Text({})", "[Text] arg1 is not a string.(line 1 of a.lua)"},
+        {"Blob(string.rep('x', 65536))", "[Blob] arg1 is longer than 65535 bytes.(line 1 of a.lua)"},
         {"Wide({low = 1})", "[Wide] arg1.high is not a number.(line 1 of a.lua)"},
         {"Count({1, 2, 'x'})", "[Count] arg1[3] is not a number.(line 1 of a.lua)"},
         {"Echo({capsuleID = 1})", "[Echo] arg1.deployIndex is not a number.(line 1 of a.lua)"},
@@ -116,7 +119,10 @@ TEST_F(ScriptFunctions, nameTheBadArgument) {
     };
     for (const auto& [expression, expected] : cases)
         EXPECT_EQ(run(expression), "error: " + expected) << expression;
-    EXPECT_LE(run("Text(setmetatable({}, {}), " + std::string(3000, '1') + ")").size(), 1022 + 7u);
+
+    const VeskInputArgumentException error(state, " is not a number.");
+    bindings::pushArgumentError(state, std::string(3000, 'x').c_str(), error);
+    EXPECT_EQ(lua_rawlen(state, -1), 1022u);
 }
 
 TEST_F(ScriptFunctions, surviveExceptionsOfBothSides) {
