@@ -62,6 +62,29 @@ TEST_F(EncryptData, HoldsValuesAsTheirBytes) {
     EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
+TEST_F(EncryptData, DoesTheSameForAllFunctionsOfAKind) {
+    const std::map<std::string, std::pair<const char*, const char*>> kinds = {
+        {"int -> EncryptData", {"hex(%s(5))", "05000000"}},
+        {"uint -> EncryptData", {"hex(%s(5))", "05000000"}},
+        {"string -> EncryptData", {"hex(%s('ab'))", "616200"}},
+        {"EncryptData -> int", {"%s(bytes('05000000')) .. %s('')", "5-1"}},
+        {"EncryptData -> uint", {"%s(bytes('05000000')) .. ' ' .. %s('')", "5 4294967295"}},
+        {"EncryptData -> string", {"%s(bytes('616200'))", "ab"}},
+    };
+    int tried = 0;
+    for (const ScriptFunction& function : encryptDataFunctions.functions) {
+        const auto kind = kinds.find(function.signature());
+        if (kind == kinds.end() || std::string(function.name).find("Hex") != std::string::npos)
+            continue;
+        std::string expression = kind->second.first;
+        for (std::size_t at; (at = expression.find("%s")) != std::string::npos;)
+            expression.replace(at, 2, function.name);
+        EXPECT_EQ(value(expression), kind->second.second) << expression;
+        ++tried;
+    }
+    EXPECT_EQ(tried, 86);
+}
+
 TEST_F(EncryptData, ReportsWhatDoesNotFit) {
     struct Case {
         const char *expression, *expected, *report;
@@ -76,7 +99,9 @@ TEST_F(EncryptData, ReportsWhatDoesNotFit) {
         {"EncryptdataToSkillID(bytes('010000000000'))", "-1", "(12QXV_SKILL_ID) UnSerialize"},
         {"EncryptdataToSkillID(bytes('010000000000'))", "-1", "TinyBinary Message ReadData 4 < 6 ("},
         {"EncryptdataToCapsuleDeployPair('x').capsuleID", "4294967295", "UnSerialize \"78\""},
-        {"EncryptdataToResourceData('').type", "-1", "UnSerialize \"\""},
+        {"(function(r) return r.type .. r.key1 .. r.key2 .. r.toplimit .. r.contextid.low .. r.value end)"
+         "(EncryptdataToResourceData(''))",
+         "-100000", "UnSerialize \"\""},
         {"#EncryptdataToEncryptdataList(bytes('0201006101'))", "1", "UnSerialize \"02 01 00 61 01\""},
         {"#SoundEffectToEncryptdata(string.rep('x', 16384))", "0", "Serialize:Write Data > Buffer Size !"},
         {"#StringToEncrypt(string.rep('x', 16384))", "0", "client error r_StringToEncrypt"},
