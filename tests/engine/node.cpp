@@ -197,6 +197,20 @@ TEST(Node, mayFindAnotherPlaceWhileItLeaves) {
     EXPECT_EQ(first->parent(), child.get());
     EXPECT_TRUE(first->children().empty());
 
+    std::string story;
+    const auto mover = make<Calling>(), moved = make<Calling>();
+    moved->onEnter = [&] { story += "enters "; };
+    moved->onLeave = [&] { story += "leaves "; };
+    mover->onLeave = [&] { second->add(moved); }; // which hasn't left itself yet
+    moved->add(make<Node>());
+    moved->add(mover);
+    stage.scene()->add(moved);
+    moved->remove();
+    EXPECT_EQ(story, "enters leaves enters ");
+    EXPECT_EQ(moved->parent(), second.get());
+    for (const auto& node : moved->children())
+        EXPECT_TRUE(node->running());
+
     const auto parent = make<Calling>(), late = make<Calling>();
     parent->add(late);
     parent->onEnter = [&] { parent->remove(); };

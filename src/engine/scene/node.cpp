@@ -240,7 +240,8 @@ void Node::moveFirst() {
 bool Node::running() const { return live; }
 
 void Node::enter() {
-    if (live)
+    returns = departs; // then it enters once it has left
+    if (live || departs)
         return;
     const Ref<Node> self(this);
     live = true;
@@ -255,10 +256,12 @@ void Node::enter() {
 }
 
 void Node::leave() {
+    returns = false;
     if (!live)
         return;
     const Ref<Node> self(this);
     live = false;
+    departs = true;
     if (!below.empty()) {
         const auto all = below;
         for (auto child = all.rbegin(); child != all.rend(); ++child)
@@ -266,6 +269,9 @@ void Node::leave() {
                 (*child)->leave();
     }
     leaving();
+    departs = false;
+    if (returns)
+        enter();
 }
 
 // --- Work ---

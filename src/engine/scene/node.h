@@ -131,6 +131,7 @@ private:
     float degrees = 0;
     int order = 0, label = noTag;
     bool shown = true, byCorner = false, live = false;
+    bool departs = false, returns = false; // in the middle of leave(); has been entered again meanwhile
     mutable bool stale = true; // `matrix` has to be computed again
     mutable glm::mat4 matrix{1};
     std::unique_ptr<glm::mat4> tilt;
