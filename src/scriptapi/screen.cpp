@@ -5,6 +5,7 @@
 #include "scriptapi/functions.h"
 #include "ui/UIGame.h"
 #include "ui/UIPictures.h"
+#include "ui/ZelLabelTTF.h"
 
 namespace {
 
@@ -50,7 +51,7 @@ const ScriptTable screenFunctions{
         SCRIPT_FN(GetPoint2DCoord),
         SCRIPT_FN(SetLabelDefaultStrokeMode),
         SCRIPT_FN(SetLabelDefaultStrokeOffset),
-        script<"SetEnableHardwareEffect", on<&UIManager::enableHardwareEffect>>(),
+        script<"SetEnableHardwareEffect", &ZelLabelTTF::enableHardwareEffect>(),
         script<"GetOnlyStr", on<&UIManager::getOnlyStr>>(),
         SCRIPT_FN(ReflushDatOnNextLoading),
     },

@@ -214,16 +214,6 @@ void UIManager::delSingleNodeData(Name name) {
         WobTimer_Set::getInstance().CloseOneTimer(timer);
 }
 
-void UIManager::reset() {
-    pointLists.clear();
-    lastPointList = 0;
-    registry.clear();
-    loadingTime = -1;
-    loadingFrames = -1;
-    loadingBegins = false;
-    currentTouchPosition = {};
-}
-
 // Attached data
 
 void UIManager::setUINodeEventId(Name name, int eventType, int eventId) {

@@ -123,7 +123,6 @@ public:
     void delNode(Node* node, bool detach) override;
     void delClildNode(Node* node, bool cleanChildren);
     void delSingleNodeData(Name name);
-    void reset();    // forgets all widgets, but leaves their nodes alone
     void clearAll(); // an empty interface on a new scene, without pictures, sounds, timers or pending commands
     // From clearAll() until the old scene has gone: the new one carries on where that one stood.
     bool rebuilding = false;
@@ -253,8 +252,6 @@ public:
 
     // Labels.
     void pushZelLabelTTF(ZelLabelTTF& label); // counts it; from the 42nd in a frame on they draw later
-    void enableHardwareEffect(bool on);       // outlines by shader
-    bool isHardwareEffectEnabled() const { return hardwareEffect; }
 
     static float computeDemisionExceptScale(); // at which the whole design fits into the window
 
@@ -296,7 +293,6 @@ private:
     std::string currentMusic;
     unsigned lastSoundEffect = 0;
     int labelsThisFrame = 0;
-    bool hardwareEffect = false;
 };
 
 float PixelToPoint(float pixels);

@@ -207,8 +207,3 @@ void UIManager::pushZelLabelTTF(ZelLabelTTF& label) {
     label.distoryTexture();
     label.distoryStrokeTexture();
 }
-
-void UIManager::enableHardwareEffect(bool on) {
-    hardwareEffect = on;
-    ZelLabelTTF::enableHardwareEffect(on);
-}
