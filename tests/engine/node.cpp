@@ -372,6 +372,26 @@ TEST(Node, tidiesUpSteps) {
         c.end(*node);
         expectNear(node->position(), {7, 7}, c.reason);
     }
+
+    struct Widget : Node {
+        explicit Widget(bool& tidied) : tidied(tidied) {}
+        void setPosition(Vec2) override { tidied = true; }
+        bool& tidied;
+    };
+    bool withItsParent = false, withItsScene = false;
+    auto parent = make<Node>();
+    parent->add(make<Widget>(withItsParent));
+    parent->children()[0]->run(action);
+    parent = nullptr;
+    EXPECT_TRUE(withItsParent) << "while it is still a widget";
+
+    Stage stage;
+    stage.show(make<Widget>(withItsScene));
+    stage.update(0);
+    stage.scene()->run(action);
+    stage.show(nullptr);
+    stage.update(0);
+    EXPECT_TRUE(withItsScene);
 }
 
 TEST(Node, mayRemoveItselfFromInside) {
