@@ -1,5 +1,6 @@
 #include "framework/files.h"
 
+#include <cstdio>
 #include <cstring>
 #include <dirent.h>
 #include <memory>
@@ -40,6 +41,19 @@ bool statEntryOfPath(const std::string& path, FILE_ENTRY_STAT& stat) {
     stat.size = status.st_size;
     stat.modificationTime = status.st_mtime;
     return true;
+}
+
+std::optional<std::string> readFileOfPath(const std::string& path) {
+    const std::unique_ptr<FILE, int (*)(FILE*)> file(std::fopen(path.c_str(), "rb"), &std::fclose);
+    if (!file)
+        return {};
+    std::string bytes;
+    char block[16'384];
+    while (const std::size_t count = std::fread(block, 1, sizeof block, file.get()))
+        bytes.append(block, count);
+    if (std::ferror(file.get()))
+        return {};
+    return bytes;
 }
 
 bool removeFileOfPath(const std::string& path) { return unlink(path.c_str()) == 0; }

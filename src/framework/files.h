@@ -3,6 +3,7 @@
 
 #include "framework/types.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -24,6 +25,8 @@ enum : int { LIST_DIRECTORIES = 1, LIST_FILES = 2, LIST_BOTH = 3 };
 
 std::string joinRelativePath(const std::string& directory, const std::string& relative);
 bool statEntryOfPath(const std::string& path, FILE_ENTRY_STAT& stat); // a link is itself, of the kind `other`
+std::optional<std::string>
+readFileOfPath(const std::string& path); // all bytes; none when it can't be read, as a folder
 bool removeFileOfPath(const std::string& path);
 bool removeDirectoryOfPath(const std::string& path); // an empty one
 

@@ -1,19 +1,17 @@
 #include "host/storage_key.h"
 
 #include "engine/base/log.h"
+#include "framework/files.h"
 #include "framework/seal.h"
 
 #include <cerrno>
 #include <cstring>
 #include <fcntl.h>
-#include <fstream>
-#include <iterator>
 #include <sys/stat.h>
 #include <unistd.h>
 
 static std::string readKey(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    std::string key(std::istreambuf_iterator<char>(file), {});
+    std::string key = Kelm::readFileOfPath(path).value_or("");
     return key.size() == Wrap::sealKeySize ? key : "";
 }
 

@@ -1,11 +1,10 @@
 #include "launch/verify_records.h"
+#include "framework/files.h"
 
 #include "framework/text.h"
 
 #include <algorithm>
 #include <cstdio>
-#include <fstream>
-#include <iterator>
 #include <span>
 #include <string_view>
 #include <utility>
@@ -56,11 +55,10 @@ struct Field {
 
 // Calls take(field) for each field; kinds[tag] says how to read it. False at an unknown or cut field.
 template<class Take> bool readRecord(const std::string& path, std::span<const Kind> kinds, Take take) {
-    std::ifstream file(path, std::ios::binary);
-    if (!file)
+    const auto bytes = Kelm::readFileOfPath(path);
+    if (!bytes)
         return false;
-    const std::string bytes(std::istreambuf_iterator<char>(file), {});
-    std::string_view rest = bytes;
+    std::string_view rest = *bytes;
     const auto next = [&rest](std::size_t length) {
         const std::string_view value = rest.substr(0, length);
         rest.remove_prefix(value.size());

@@ -1,10 +1,10 @@
 #include "net/dictionary.h"
+#include "framework/files.h"
 
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
 #include <fstream>
-#include <iterator>
 
 namespace Fernholt {
 
@@ -284,11 +284,10 @@ Result BaseProcessor::exportToStream(Kelm::BufferStream& stream, const BaseEntry
 }
 
 Result BaseProcessor::loadFromFile(const std::string& path, BaseEntryDictionary& dictionary) const {
-    std::ifstream file(path, std::ios::binary);
-    if (!file)
+    const auto bytes = Kelm::readFileOfPath(path);
+    if (!bytes)
         return STREAM_FAILED;
-    const std::string bytes(std::istreambuf_iterator<char>(file), {});
-    Kelm::BufferStream stream(bytes);
+    Kelm::BufferStream stream(*bytes);
     return importFromStream(stream, dictionary);
 }
 

@@ -1,4 +1,5 @@
 #include "script/VeskClient.h"
+#include "framework/files.h"
 
 #include "framework/codec.h"
 #include "framework/log.h"
@@ -12,7 +13,6 @@
 
 #include <filesystem>
 #include <fstream>
-#include <sstream>
 
 using namespace VeskProto;
 
@@ -220,10 +220,7 @@ Reply saveScript(VeskClient& client, const Nothing&) {
 Reply loadFile(const std::string& name, u16 chunkNumber) {
     if (leavesFolder(name))
         return failed;
-    std::ifstream file(fileBelowScripts(name), std::ios::binary);
-    std::ostringstream read;
-    read << file.rdbuf(); // nothing when it can't be read, as a folder
-    const std::string content = read.str();
+    const std::string content = Kelm::readFileOfPath(fileBelowScripts(name)).value_or("");
     Reply reply(done, Kelm::encode(u32(content.size())));
     for (std::size_t i = 0; i < content.size(); i += chunkSize) // a text ends at its first zero byte
         reply.following.emplace_back(chunkNumber, Kelm::encode(std::string(content.substr(i, chunkSize).c_str())));

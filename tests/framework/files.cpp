@@ -48,6 +48,13 @@ TEST_F(FilesTest, tellsKindAndSize) {
     EXPECT_FALSE(statEntryOfPath(folder / "missing", stat));
 }
 
+TEST_F(FilesTest, readsFilesButNoFolders) {
+    EXPECT_EQ(readFileOfPath(folder / "tree/a"), "12345");
+    EXPECT_EQ(readFileOfPath(folder / "tree/sub/b"), "");
+    EXPECT_EQ(readFileOfPath(folder / "tree/sub"), std::nullopt);
+    EXPECT_EQ(readFileOfPath(folder / "missing"), std::nullopt);
+}
+
 TEST_F(FilesTest, removesTreesButFollowsNoLink) {
     EXPECT_EQ(truncateDirectory(folder / "tree/sub", false), 3);
     EXPECT_TRUE(std::filesystem::is_directory(folder / "tree/sub"));
