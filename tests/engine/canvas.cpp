@@ -226,6 +226,24 @@ TEST(Canvas, aStencilMayLookAtTheAlpha) {
     EXPECT_EQ(driver.pixel(15, 5), green);
 }
 
+TEST(Canvas, clipsFitATargetOfHalfTheSize) {
+    Driver driver;
+    const auto half = make<RenderTexture>(480, 320);
+    show([&](Canvas& canvas) {
+        {
+            const Target drawing(canvas, half, Space::screen);
+            const Clip clip(canvas, {{100, 100}, {200, 200}});
+            canvas.fill(all, green);
+        }
+        canvas.quad(corners(all), {.texture = half});
+    });
+    driver.step();
+    EXPECT_EQ(driver.pixel(105, 105), green);
+    EXPECT_EQ(driver.pixel(295, 295), green);
+    EXPECT_EQ(driver.pixel(95, 200), black);
+    EXPECT_EQ(driver.pixel(200, 305), black);
+}
+
 // A mask may be a node that draws itself into a texture first.
 TEST(Canvas, aTargetInsideAShapeHasColours) {
     Driver driver;

@@ -125,7 +125,7 @@ TEST(ProgressTimer, showsAShare) {
     timer->percentage = 40;
     timer->setOpacity(128);
     driver.step();
-    EXPECT_EQ(driver.pixel(120, 190), (Color{128, 0, 0})) << "no pixel is drawn twice";
+    EXPECT_EQ(driver.pixel(110, 175), (Color{128, 0, 0})) << "no pixel is drawn twice";
 }
 
 } // namespace
