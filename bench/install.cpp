@@ -48,6 +48,7 @@ struct Place {
     ~Place() { std::filesystem::remove_all(folder); }
     void clear() const { // but for the package
         std::filesystem::create_directories(folder);
+        std::filesystem::current_path(folder); // the last start has left it below
         for (const auto& entry : std::filesystem::directory_iterator(folder))
             if (entry.path() != package)
                 std::filesystem::remove_all(entry.path());

@@ -316,6 +316,21 @@ TEST_F(Patches, KnowsWhenTheApplicationIsTooOld) {
     }
 }
 
+TEST_F(Patches, StartsAnewWhenTheServerHasGoneToAnotherRelease) {
+    server.put("/summary.zip", {zipBytes({{"a", "full"}})});
+    offer("1", "");
+    ASSERT_EQ(run(), 0);
+    server.put("/version", {"PelixBinaryRelease=2.0\nPatchSummaryVer=\nPatchActiveVer=\nVerifyCenterUrl=" +
+                            server.url("/rubbish")});
+    server.put("/rubbish", {"rubbish"});
+    EXPECT_EQ(run(), -8);
+    EXPECT_EQ(resources(), "full packed");
+    offer("", "");
+    EXPECT_EQ(run(), 0);
+    EXPECT_EQ(resources(), "packed packed");
+    EXPECT_FALSE(std::filesystem::exists(game->operatePath() + "patch/_1.0"));
+}
+
 TEST_F(Patches, OrdersTheSearchPaths) {
     offer("", "");
     ASSERT_EQ(run(), 0);
