@@ -175,6 +175,27 @@ TEST_F(DataPackages, NoEntryTakesTheFilesOfAnother) {
     EXPECT_EQ(folder.read("package/a/shared"), "a");
 }
 
+TEST_F(DataPackages, GroupsKeepToThemselves) {
+    refresh(offer("a", "1", {{"x", "1"}}), "first");
+    refresh(offer("b", "1", {{"x", "1"}}), "second");
+    refresh("", "first");
+    MutexAutoLocker locker;
+    const auto& remote = packages.lockForReadRemoteEntry(locker);
+    EXPECT_EQ(remote.size(), 1u);
+    EXPECT_TRUE(remote.contains("b"));
+}
+
+TEST_F(DataPackages, CantBeRemovedWhileTheyAreInstalled) {
+    refresh(offer("m", "1", {{"a", "1"}}));
+    install("m");
+    packages.forceUpdatePackageIfExist("m", false);
+    waitWhile([&] { return packages.getCurrentBlockingMask() == 0; });
+    EXPECT_FALSE(packages.removeLocalEntryPackage("m"));
+    EXPECT_EQ(files(), "m m/a ");
+    finish();
+    EXPECT_TRUE(packages.removeLocalEntryPackage("m"));
+}
+
 TEST_F(DataPackages, UnknownNamesHoldAndEndLikeOthers) {
     packages.forceUpdatePackageIfExist("nobody", false);
     waitWhile([&] { return packages.getCurrentBlockingMask() == 0; });

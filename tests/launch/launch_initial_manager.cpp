@@ -2,6 +2,7 @@
 
 #include "launch/game.h"
 #include "launch/login_config.h"
+#include "launch/verify_records.h"
 
 #include <gtest/gtest.h>
 
@@ -52,7 +53,7 @@ TEST_F(Installer, InstallsOnceForEachRelease) {
 }
 
 TEST_F(Installer, KnowsTheLayoutOfItsStorage) {
-    pack(settings("", "PatchPresetSummary=5\nInitialProtocolAssemblies=A;B\n"));
+    pack(settings("", "PatchPresetSummary=5\nInitialProtocolAssemblies=A;B\nForceLogLevel=2\n"));
     Game game(folder.path.substr(0, folder.path.size() - 1), folder.path + "package.zip");
     ASSERT_TRUE(game.installer.initialSystemStorage("Resources"));
     EXPECT_FALSE(game.installer.initialSystemStorage("Resources"));
@@ -68,9 +69,21 @@ TEST_F(Installer, KnowsTheLayoutOfItsStorage) {
     EXPECT_EQ(installer.getSpecialDeviceModel(), "model");
     EXPECT_EQ(installer.getUserCenterMenus().at("help"), "Help");
     EXPECT_EQ(game.patches.getProtocolAssembleCode(), "A;B");
+    EXPECT_EQ(Kelm::Log::getLogLevel(0), Kelm::INFO_LOG_LEVEL);
     EXPECT_EQ(game.files.searchPaths(),
               (std::vector<std::string>{operate + "Resources/platforms/dev.test", operate + "Resources/",
                                         "Resources/platforms/dev.test", "Resources", ""}));
+}
+
+TEST_F(Installer, FindsTheDataPackagesOfEarlierStarts) {
+    pack(settings("1.0"));
+    folder.write("Android/data/dev.test/package/maps/a", "");
+    const PackageVerifyStatus status{{"g", "maps", "u", "maps/", "", "", std::string(32, '0'), "1"}, {{"a", {}}}, ""};
+    ASSERT_TRUE(writeVerifyRecord(folder.path + "Android/data/dev.test/package/maps.pcv", status));
+    Game game(folder.path, folder.path + "package.zip");
+    ASSERT_EQ(game.install(), 0);
+    MutexAutoLocker locker;
+    EXPECT_TRUE(game.managers.packages.lockForReadLocalEntry(locker).contains("maps"));
 }
 
 TEST_F(Installer, ReportsWhatWentWrong) {

@@ -139,6 +139,15 @@ TEST_F(Patches, KeepsAWholePackageThatCantBePutInPlace) {
     EXPECT_EQ(server.requests(), (Requests{"GET /version", "GET /summary.zip", "GET /version"}));
 }
 
+TEST_F(Patches, CantLockThePlayerOutByBadSettings) {
+    server.put("/summary.zip", {zipBytes({{"a", "full"}, {"login.conf", "rubbish"}})});
+    offer("1", "");
+    ASSERT_EQ(run(), 0);
+    restart(); // installs again, without the patch
+    EXPECT_EQ(resources(), "packed packed");
+    EXPECT_EQ(patches().getRecordedPatchVersion(), "0.0");
+}
+
 TEST_F(Patches, GoesOnAfterThePatchWasTakenBack) {
     server.put("/summary.zip", {zipBytes({{"a", "full"}, {"b", "full"}})});
     server.put("/patch.zip", {zipBytes({{"b", "more"}})});
