@@ -20,49 +20,43 @@ template<class T, class A> struct IsVector<std::vector<T, A>> : std::true_type {
 template<class T> struct IsArray : std::false_type {};
 template<class T, std::size_t n> struct IsArray<std::array<T, n>> : std::true_type {};
 
-// Bytes of the encoding of any T; 0 when values differ.
-template<class T> consteval std::size_t fixedSize() {
-    if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) {
-        return sizeof(T);
+// Whether a T lies in memory as it lies in the stream: numbers without gaps between them.
+template<class T> consteval bool isPacked() {
+    if constexpr (std::is_same_v<T, bool>) {
+        return false;
+    } else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) {
+        return true;
     } else if constexpr (IsArray<T>::value) {
-        return std::tuple_size_v<T> * fixedSize<typename T::value_type>();
+        return isPacked<typename T::value_type>();
     } else if constexpr (
         !std::is_aggregate_v<T> || std::is_same_v<T, fields::VarU32> || requires { T::assembleCode; } ||
         requires { typename T::TagType; }) {
-        return 0;
+        return false;
     } else {
-        const auto sum = [](const auto&... field) {
-            constexpr bool fixed = (fixedSize<std::remove_cvref_t<decltype(field)>>() && ...);
-            return std::integral_constant < std::size_t,
-                   fixed ? (fixedSize<std::remove_cvref_t<decltype(field)>>() + ... + 0) : 0 > ();
+        const auto check = []<class... Fields>(const Fields&...) {
+            return std::bool_constant < (isPacked<Fields>() && ...) && (sizeof(Fields) + ... + 0) == sizeof(T) > ();
         };
-        return decltype(withFields(std::declval<T&>(), sum))::value;
+        return decltype(withFields(std::declval<T&>(), check))::value;
     }
 }
 
-// Copies a T of fixed size and answers where the next one lies.
-template<class T> const char* copy(const char* from, T& value) {
-    if constexpr (std::is_same_v<T, bool>) {
-        value = *from++ != 0;
-    } else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) {
-        std::memcpy(&value, from, sizeof value);
-        from += sizeof value;
-    } else if constexpr (IsArray<T>::value) {
-        for (auto& item : value)
-            from = copy(from, item);
-    } else {
-        withFields(value, [&](auto&... fields) { ((from = copy(from, fields)), ...); });
+// The packed fields of a record that follow each other without a gap are one block. Answers for the first
+// of each block the bytes of all of it, for the others 0.
+template<class... Fields> consteval auto blocksOf() {
+    constexpr std::size_t count = sizeof...(Fields);
+    constexpr std::array<std::size_t, count> sizes{sizeof(Fields)...}, alignments{alignof(Fields)...};
+    constexpr std::array<bool, count> packed{isPacked<Fields>()...};
+    std::array<std::size_t, count> blocks{};
+    std::size_t end = 0, first = 0;
+    for (std::size_t i = 0; i < count; ++i) {
+        const std::size_t begin = (end + alignments[i] - 1) / alignments[i] * alignments[i];
+        if (i == 0 || begin != end || !packed[i - 1])
+            first = i;
+        if (packed[i])
+            blocks[first] += sizes[i];
+        end = begin + sizes[i];
     }
-    return from;
-}
-
-// For the first of the fields of fixed size that follow each other, the bytes of all of them.
-template<class... Fields> consteval auto runsOfFixedSize() {
-    std::array<std::size_t, sizeof...(Fields)> runs{fixedSize<Fields>()...};
-    for (std::size_t i = runs.size(); i-- > 1;)
-        if (runs[i - 1] != 0)
-            runs[i - 1] += std::exchange(runs[i], 0);
-    return runs;
+    return blocks;
 }
 
 }
@@ -70,8 +64,11 @@ template<class... Fields> consteval auto runsOfFixedSize() {
 template<class T> void read(BufferStream& stream, T& value);
 
 namespace detail {
-template<class T> void readField(BufferStream& stream, std::size_t run, const char*& taken, T& value);
-template<class T> void readItems(BufferStream& stream, std::vector<T>& items, std::size_t count);
+template<class Record, class T> void readField(BufferStream& stream, std::size_t block, Record& record, T& value);
+template<class Record, class T>
+void writeField(BufferStream& stream, std::size_t block, const Record& record, const T& value);
+template<class T, class Count> void readItems(BufferStream& stream, std::vector<T>& items, Count count);
+template<class T> void writeItems(BufferStream& stream, const std::vector<T>& items);
 }
 
 template<class T> void read(BufferStream& stream, T& value) {
@@ -79,7 +76,7 @@ template<class T> void read(BufferStream& stream, T& value) {
         u8 byte;
         read(stream, byte);
         value = byte != 0;
-    } else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) {
+    } else if constexpr (detail::isPacked<T>()) {
         stream.readData(&value, sizeof value);
     } else if constexpr (requires { T::assembleCode; }) {
         if (checkProtocolAssemblity(T::assembleCode) != T::announced)
@@ -90,8 +87,8 @@ template<class T> void read(BufferStream& stream, T& value) {
             read(stream, value.value);
     } else if constexpr (requires { typename T::TagType; }) {
         read(stream, value.tag);
-        value.openFields();
-        std::visit([&](auto& fields) { read(stream, fields); }, value.fields);
+        value.fields.template emplace<0>();
+        value.withFieldType([&]<class F>(std::type_identity<F>) { read(stream, value.fields.template emplace<F>()); });
     } else if constexpr (requires { T::textSize; }) {
         value.assign(stream.readString(T::textSize));
     } else if constexpr (requires { T::bytesSize; }) {
@@ -134,50 +131,66 @@ template<class T> void read(BufferStream& stream, T& value) {
     } else if constexpr (detail::IsArray<T>::value) {
         for (auto& item : value)
             read(stream, item);
-    } else if constexpr (!std::is_same_v<T, std::monostate>) {
+    } else {
         withFields(value, [&]<class... Fields>(Fields&... fields) {
-            [[maybe_unused]] static constexpr auto runs = detail::runsOfFixedSize<Fields...>();
+            [[maybe_unused]] static constexpr auto blocks = detail::blocksOf<Fields...>();
             [[maybe_unused]] std::size_t i = 0;
-            [[maybe_unused]] const char* taken = nullptr;
-            (detail::readField(stream, runs[i++], taken, fields), ...);
+            (detail::readField(stream, blocks[i++], value, fields), ...);
         });
     }
 }
 
 namespace detail {
 
-// Fields of fixed size that follow each other are checked and taken at once, by the first of them. When
-// their bytes aren't all there, each is read by itself: that brings more bytes, or fails at the right one.
-template<class T> void readField(BufferStream& stream, std::size_t run, const char*& taken, T& value) {
-    if constexpr (fixedSize<T>() != 0) {
-        if (run != 0)
-            taken = stream.takeRead(run);
-        if (taken) {
-            taken = copy(taken, value);
-            return;
-        }
+template<class Record, class T> void readField(BufferStream& stream, std::size_t block, Record& record, T& value) {
+    if constexpr (!isPacked<T>()) {
+        read(stream, value);
+    } else if (block != 0) {
+        char* const begin = reinterpret_cast<char*>(&record);
+        stream.readData(begin + (reinterpret_cast<char*>(&value) - begin), block);
     }
-    read(stream, value);
+}
+template<class Record, class T>
+void writeField(BufferStream& stream, std::size_t block, const Record& record, const T& value) {
+    if constexpr (!isPacked<T>()) {
+        write(stream, value);
+    } else if (block != 0) {
+        const char* const begin = reinterpret_cast<const char*>(&record);
+        stream.writeData(begin + (reinterpret_cast<const char*>(&value) - begin), block);
+    }
 }
 
-// In portions: a count that lies costs no more memory than one of them.
-template<class T> void readItems(BufferStream& stream, std::vector<T>& items, std::size_t count) {
-    constexpr std::size_t portion = 65'536;
+template<class T> void readItemsFrom(BufferStream& stream, std::vector<T>& items, std::size_t place) {
+    if constexpr (isPacked<T>())
+        stream.readData(items.data() + place, (items.size() - place) * sizeof(T));
+    else
+        for (; place < items.size(); ++place)
+            read(stream, items[place]);
+}
+template<class T, class Count> void readItems(BufferStream& stream, std::vector<T>& items, Count count) {
     std::size_t done = 0;
-    do {
-        const std::size_t next = std::min(count - done, portion);
-        items.resize(done + next);
-        const char* taken = nullptr;
-        for (std::size_t i = 0; i < next; ++i)
-            readField(stream, i == 0 ? next * fixedSize<T>() : 0, taken, items[done + i]);
-        done += next;
-    } while (done < count);
+    if constexpr (sizeof count > 2) { // in portions: a count that lies costs no more memory than one of them
+        constexpr std::size_t portion = 65'536;
+        for (; count - done > portion; done += portion) {
+            items.resize(done + portion);
+            readItemsFrom(stream, items, done);
+        }
+    }
+    items.resize(count);
+    readItemsFrom(stream, items, done);
+}
+template<class T> void writeItems(BufferStream& stream, const std::vector<T>& items) {
+    if constexpr (isPacked<T>())
+        stream.writeData(items.data(), items.size() * sizeof(T));
+    else
+        for (const T& item : items)
+            write(stream, item);
 }
 
 }
 
 template<class T> void write(BufferStream& stream, const T& value) {
-    if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) {
+    if constexpr (std::is_same_v<T, bool> || detail::isPacked<T>()) {
         stream.writeData(&value, sizeof value);
     } else if constexpr (requires { T::assembleCode; }) {
         if (checkProtocolAssemblity(T::assembleCode) != T::announced)
@@ -187,11 +200,11 @@ template<class T> void write(BufferStream& stream, const T& value) {
         else
             write(stream, value.value);
     } else if constexpr (requires { typename T::TagType; }) {
-        T opened = value;
-        if (opened.fields.index() == 0) // only the tag was set: its fields are 0 and empty
-            opened.openFields();
-        write(stream, opened.tag);
-        std::visit([&](const auto& fields) { write(stream, fields); }, opened.fields);
+        write(stream, value.tag);
+        value.withFieldType([&]<class F>(std::type_identity<F>) {
+            const F* fields = value.template get_if<F>();
+            write(stream, fields ? *fields : F()); // only the tag was set: its fields are 0 and empty
+        });
     } else if constexpr (requires { T::textSize; }) {
         stream.writeString(value, T::textSize);
     } else if constexpr (requires { T::bytesSize; }) {
@@ -217,19 +230,21 @@ template<class T> void write(BufferStream& stream, const T& value) {
         if (value.size() > T::capacityLimit)
             stream.onException("::<< vector size(%d) larger than %d", int(value.size()), int(T::capacityLimit));
         write(stream, typename T::Count(value.size()));
-        for (const auto& item : value)
-            write(stream, item);
+        detail::writeItems(stream, value);
     } else if constexpr (detail::IsVector<T>::value) {
         if (value.size() > 255)
             stream.onException("::<< vector size(%d) larger than %d", int(value.size()), 255);
         write(stream, u8(value.size()));
-        for (const auto& item : value)
-            write(stream, item);
+        detail::writeItems(stream, value);
     } else if constexpr (detail::IsArray<T>::value) {
         for (const auto& item : value)
             write(stream, item);
-    } else if constexpr (!std::is_same_v<T, std::monostate>) {
-        withFields(value, [&](const auto&... fields) { (write(stream, fields), ...); });
+    } else {
+        withFields(value, [&]<class... Fields>(const Fields&... fields) {
+            [[maybe_unused]] static constexpr auto blocks = detail::blocksOf<Fields...>();
+            [[maybe_unused]] std::size_t i = 0;
+            (detail::writeField(stream, blocks[i++], value, fields), ...);
+        });
     }
 }
 

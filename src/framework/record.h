@@ -17,6 +17,7 @@
 #include <algorithm>
 #include <array>
 #include <string>
+#include <type_traits>
 #include <variant>
 #include <vector>
 
@@ -106,10 +107,14 @@ template<class Tag, class... Ons> struct Choice {
     template<class F> const F* get_if() const { return std::get_if<F>(&fields); }
     template<class F> F* get_if() { return std::get_if<F>(&fields); }
 
+    // Calls use(std::type_identity<Fields>()) for the type of the present tag's fields, if it has any.
+    template<class Use> void withFieldType(Use use) const {
+        (void)((FieldsOf<Ons>::has(tag) && (use(std::type_identity<typename FieldsOf<Ons>::type>()), true)) || ...);
+    }
     // Makes the empty fields of the present tag.
     void openFields() {
         fields.template emplace<0>();
-        (void)((FieldsOf<Ons>::has(tag) && (fields.template emplace<typename FieldsOf<Ons>::type>(), true)) || ...);
+        withFieldType([&]<class F>(std::type_identity<F>) { fields.template emplace<F>(); });
     }
 };
 

@@ -80,10 +80,6 @@ public:
             std::memcpy(writePosition(), source, size);
         write += size;
     }
-    // Passes over the next bytes and answers where they lie, or null when they aren't all there yet.
-    const char* takeRead(std::size_t size) {
-        return getRemainingReadSize() < size ? nullptr : std::exchange(read, read + size);
-    }
     void skipRead(std::size_t size);
     void skipWrite(std::size_t size); // marks bytes as content
 

@@ -2,6 +2,6 @@
 
 #include "tables/data_reader_codec.h"
 
-template class Kelm::DataReader<Config::charAction>;
-template class Kelm::DataReader<Config::charExpression>;
-template class Kelm::DataReader<Config::boneInfo>;
+template struct Kelm::TableCodec<Config::charAction>;
+template struct Kelm::TableCodec<Config::charExpression>;
+template struct Kelm::TableCodec<Config::boneInfo>;

@@ -2,8 +2,8 @@
 
 #include "tables/data_reader_codec.h"
 
-template class Kelm::DataReader<Config::CapsuleTypeInfo>;
-template class Kelm::DataReader<Config::CapsulePhaseInfo>;
+template struct Kelm::TableCodec<Config::CapsuleTypeInfo>;
+template struct Kelm::TableCodec<Config::CapsulePhaseInfo>;
 
 namespace {
 

@@ -2,12 +2,12 @@
 
 #include "tables/data_reader_codec.h"
 
-template class Kelm::DataReader<Config::ChapterInfo>;
-template class Kelm::DataReader<Config::ChapterLevelInfo>;
-template class Kelm::DataReader<Config::AchievementListInfo>;
-template class Kelm::DataReader<Config::QuestAchievementInfo>;
-template class Kelm::DataReader<Config::CardAchievementInfo>;
-template class Kelm::DataReader<Config::FundAchievementInfo>;
+template struct Kelm::TableCodec<Config::ChapterInfo>;
+template struct Kelm::TableCodec<Config::ChapterLevelInfo>;
+template struct Kelm::TableCodec<Config::AchievementListInfo>;
+template struct Kelm::TableCodec<Config::QuestAchievementInfo>;
+template struct Kelm::TableCodec<Config::CardAchievementInfo>;
+template struct Kelm::TableCodec<Config::FundAchievementInfo>;
 
 void ChapterLevelInfoReader::index() {
     for (const Record& level : *this)

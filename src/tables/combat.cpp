@@ -2,14 +2,14 @@
 
 #include "tables/data_reader_codec.h"
 
-template class Kelm::DataReader<Config::FeatureCalculateInfo>;
-template class Kelm::DataReader<Config::AttributeGrowthRuleInfo>;
-template class Kelm::DataReader<Config::UnitAttributeInfo>;
-template class Kelm::DataReader<Config::buildingInfo>;
-template class Kelm::DataReader<Config::HitEventInfo>;
-template class Kelm::DataReader<Config::CompetitionModel>;
-template class Kelm::DataReader<Config::UnitTemplateInfo>;
-template class Kelm::DataReader<Config::DeployTemplateInfo>;
+template struct Kelm::TableCodec<Config::FeatureCalculateInfo>;
+template struct Kelm::TableCodec<Config::AttributeGrowthRuleInfo>;
+template struct Kelm::TableCodec<Config::UnitAttributeInfo>;
+template struct Kelm::TableCodec<Config::buildingInfo>;
+template struct Kelm::TableCodec<Config::HitEventInfo>;
+template struct Kelm::TableCodec<Config::CompetitionModel>;
+template struct Kelm::TableCodec<Config::UnitTemplateInfo>;
+template struct Kelm::TableCodec<Config::DeployTemplateInfo>;
 
 void UnitAttributeInfoReader::index() {
     for (const Record& attribute : *this)

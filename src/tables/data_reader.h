@@ -14,13 +14,13 @@
 // One .cpp file of the theme brings the codec in, with one line for each record:
 //
 //   #include "tables/data_reader_codec.h"
-//   template class Kelm::DataReader<Config::FundConvertInfo>;
+//   template struct Kelm::TableCodec<Config::FundConvertInfo>;
 //
 // A new table also gets its row in reader_manager.cpp. Tables load and answer on the frame thread.
 #pragma once
 
 #include "framework/record.h"
-#include "tables/key_index.h"
+#include "tables/record_set.h"
 
 #include <algorithm>
 #include <concepts>
@@ -42,6 +42,14 @@ struct KeyOf<T> {
     using Type = typename T::Key;
 };
 
+// What a table needs to know of its record type. Instantiated in the .cpp file of the theme.
+template<class T> struct TableCodec {
+    using Key = typename KeyOf<T>::Type;
+    static u64 keyNumber(const Key& key); // of a number only the bits that the record's own key has
+    static RecordSet::Item read(BufferStream& stream);
+    static std::string write(const std::vector<T>& records);
+};
+
 // The records of one table in ascending order of their keys (numbers compare unsigned). Of several
 // records with one key, the first in the file stays. Who holds a record keeps it over a reload.
 template<class T> class DataReader {
@@ -51,45 +59,53 @@ public:
     using Record = std::shared_ptr<const T>;
 
     // Empty when there is none. Of a number only the bits count that the record's own key has.
-    Record getItem(Key key) const;
+    Record getItem(const Key& key) const {
+        return std::static_pointer_cast<const T>(records.find(TableCodec<T>::keyNumber(key)));
+    }
 
-    auto begin() const { return records.begin(); }
-    auto end() const { return records.end(); }
-    std::size_t size() const { return records.size(); }
-    bool empty() const { return records.empty(); }
+    class Iterator {
+    public:
+        using value_type = Record;
+        using difference_type = std::ptrdiff_t;
+
+        Iterator() = default;
+        explicit Iterator(const RecordSet::Item* item) : item(item) {}
+        Record operator*() const { return std::static_pointer_cast<const T>(item->record); }
+        Iterator& operator++() { return ++item, *this; }
+        Iterator operator++(int) { return Iterator(item++); }
+        bool operator==(const Iterator&) const = default;
+
+    private:
+        const RecordSet::Item* item = nullptr;
+    };
+    Iterator begin() const { return Iterator(records.getItems().data()); }
+    Iterator end() const { return Iterator(records.getItems().data() + size()); }
+    std::size_t size() const { return records.getItems().size(); }
+    bool empty() const { return size() == 0; }
 
     // From "config/" on the search paths, with the application package as a second source if allowed.
     // False when the table is missing or broken: a log line says why, the records before the fault
     // stay, and the failure report tells the player.
-    bool loadFromFile(bool allowPackage);
-    bool load(std::string_view bytes); // the same from memory, without the report
+    bool loadFromFile(bool allowPackage) { return records.loadFromFile(T::file, allowPackage, &TableCodec<T>::read); }
+    // The same from memory, without the report.
+    bool load(std::string_view bytes) { return records.load(bytes, T::file, &TableCodec<T>::read); }
 
-    void clear();
+    void clear() { records.clear(); }
     template<class Condition> void eraseIf(Condition condition) {
-        std::vector<std::size_t> kept;
-        for (std::size_t i = 0; i < records.size(); ++i)
-            if (!condition(*records[i]))
-                kept.push_back(i);
-        arrange(kept);
+        records.eraseIf([&](const void* record) { return condition(*static_cast<const T*>(record)); });
     }
 
-    static std::string write(const std::vector<T>& records); // the bytes of a table file
-
 protected:
-    DataReader();
-    ~DataReader();
+    DataReader() = default;
+    ~DataReader() = default;
     DataReader(const DataReader&) = delete;
-    DataReader& operator=(DataReader&&);
+    DataReader& operator=(DataReader&&) = default;
 
     static inline const DataReader* living = nullptr;
     template<class U> friend const DataReader<U>& table();
 
 private:
-    void readNext(BufferStream& stream);
-    void arrange(const std::vector<std::size_t>& places);
-
-    KeyIndex<Key> keys; // in the order of the records
-    std::vector<Record> records;
+    RecordSet records;
 };
 
 // The records of a table when only the record type is known: table<Config::shopInfo>().getItem(3).
@@ -157,7 +173,7 @@ public:
 
     Record getItemFromName(std::string_view name) const { // empty when there is none
         const auto found = byName.find(name);
-        return found == byName.end() ? Record() : found->second;
+        return found == byName.end() ? Record() : std::static_pointer_cast<const T>(found->second);
     }
 
     void index() {
@@ -166,11 +182,11 @@ public:
     }
 
 protected:
-    std::map<std::string, Record, std::less<>> byName;
+    std::map<std::string, RecordSet::AnyRecord, std::less<>> byName;
 };
 
 // The bytes of a table file: writeTable<Config::UIColor>({{.id = 1, .name = "white", .red = 255}}).
-template<class T> std::string writeTable(const std::vector<T>& records) { return DataReader<T>::write(records); }
+template<class T> std::string writeTable(const std::vector<T>& records) { return TableCodec<T>::write(records); }
 
 // For indexes. Appends the value to the key's list, unless it is already the last one there.
 template<class K, class V> void addOnce(std::map<K, std::vector<V>>& index, K key, V value) {

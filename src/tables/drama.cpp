@@ -3,13 +3,13 @@
 #include "tables/data_reader_codec.h"
 #include "tables/language.h"
 
-template class Kelm::DataReader<Config::DramaScriptInfo>;
-template class Kelm::DataReader<Config::DramaTemplateTypeInfo>;
-template class Kelm::DataReader<Config::DramaHeadTemplateInfo>;
-template class Kelm::DataReader<Config::novice>;
-template class Kelm::DataReader<Config::ArrangedStyleInfo>;
-template class Kelm::DataReader<Config::dialogueInfo>;
-template class Kelm::DataReader<Config::DiffusionLineInfo>;
+template struct Kelm::TableCodec<Config::DramaScriptInfo>;
+template struct Kelm::TableCodec<Config::DramaTemplateTypeInfo>;
+template struct Kelm::TableCodec<Config::DramaHeadTemplateInfo>;
+template struct Kelm::TableCodec<Config::novice>;
+template struct Kelm::TableCodec<Config::ArrangedStyleInfo>;
+template struct Kelm::TableCodec<Config::dialogueInfo>;
+template struct Kelm::TableCodec<Config::DiffusionLineInfo>;
 
 void DramaScriptReader::index() {
     eraseIf([](const Config::DramaScriptInfo& drama) { return drama.id.language != g_systemLanguageType; });

@@ -2,15 +2,15 @@
 
 #include "tables/data_reader_codec.h"
 
-template class Kelm::DataReader<Config::FundTypeInfo>;
-template class Kelm::DataReader<Config::FundChargingInfo>;
-template class Kelm::DataReader<Config::FundConvertInfo>;
-template class Kelm::DataReader<Config::RolePropertyInfo>;
-template class Kelm::DataReader<Config::PropertyFilterInfo>;
-template class Kelm::DataReader<Config::CooldownGroupInfo>;
-template class Kelm::DataReader<Config::CraftInfo>;
-template class Kelm::DataReader<Config::CraftTrendCategoryInfo>;
-template class Kelm::DataReader<Config::BuildingTypeInfo>;
+template struct Kelm::TableCodec<Config::FundTypeInfo>;
+template struct Kelm::TableCodec<Config::FundChargingInfo>;
+template struct Kelm::TableCodec<Config::FundConvertInfo>;
+template struct Kelm::TableCodec<Config::RolePropertyInfo>;
+template struct Kelm::TableCodec<Config::PropertyFilterInfo>;
+template struct Kelm::TableCodec<Config::CooldownGroupInfo>;
+template struct Kelm::TableCodec<Config::CraftInfo>;
+template struct Kelm::TableCodec<Config::CraftTrendCategoryInfo>;
+template struct Kelm::TableCodec<Config::BuildingTypeInfo>;
 
 using Kelm::addOnce;
 using Kelm::listOf;

@@ -2,11 +2,11 @@
 
 #include "tables/data_reader_codec.h"
 
-template class Kelm::DataReader<Config::FacultyGrowthRuleInfo>;
-template class Kelm::DataReader<Config::FacultyTrendGroupInfo>;
-template class Kelm::DataReader<Config::FacultyTrendCategoryInfo>;
-template class Kelm::DataReader<Config::FacultyExtendLinkInfo>;
-template class Kelm::DataReader<Config::FacultyAttributeParamRuleInfo>;
+template struct Kelm::TableCodec<Config::FacultyGrowthRuleInfo>;
+template struct Kelm::TableCodec<Config::FacultyTrendGroupInfo>;
+template struct Kelm::TableCodec<Config::FacultyTrendCategoryInfo>;
+template struct Kelm::TableCodec<Config::FacultyExtendLinkInfo>;
+template struct Kelm::TableCodec<Config::FacultyAttributeParamRuleInfo>;
 
 const Config::FacultyTrendItemConfig*
 FacultyTrendGroupReader::findTrendItem(const std::vector<Config::FacultyTrendItemConfig>& items, u16 trend) {

@@ -3,11 +3,11 @@
 #include "tables/data_reader_codec.h"
 #include "tables/groups.h"
 
-template class Kelm::DataReader<Config::FormationTypeInfo>;
-template class Kelm::DataReader<Config::FieldTacticsInfo>;
-template class Kelm::DataReader<Config::FieldDeployIndexInfo>;
-template class Kelm::DataReader<Config::FormationExpenseTypeInfo>;
-template class Kelm::DataReader<Config::FormationExpenseGroupInfo>;
+template struct Kelm::TableCodec<Config::FormationTypeInfo>;
+template struct Kelm::TableCodec<Config::FieldTacticsInfo>;
+template struct Kelm::TableCodec<Config::FieldDeployIndexInfo>;
+template struct Kelm::TableCodec<Config::FormationExpenseTypeInfo>;
+template struct Kelm::TableCodec<Config::FormationExpenseGroupInfo>;
 
 const Config::FormationIndexConfig* FormationTypeInfoReader::findConfig(u32 formationType, u8 index) const {
     const Record type = getItem(formationType);

@@ -2,9 +2,9 @@
 
 #include "tables/data_reader_codec.h"
 
-template class Kelm::DataReader<Config::GradeInfo>;
-template class Kelm::DataReader<Config::RaceInfo>;
-template class Kelm::DataReader<Config::AttackType>;
-template class Kelm::DataReader<Config::RareType>;
-template class Kelm::DataReader<Config::CapsuleGongLue>;
-template class Kelm::DataReader<Config::FundGongLue>;
+template struct Kelm::TableCodec<Config::GradeInfo>;
+template struct Kelm::TableCodec<Config::RaceInfo>;
+template struct Kelm::TableCodec<Config::AttackType>;
+template struct Kelm::TableCodec<Config::RareType>;
+template struct Kelm::TableCodec<Config::CapsuleGongLue>;
+template struct Kelm::TableCodec<Config::FundGongLue>;

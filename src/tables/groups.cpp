@@ -2,14 +2,14 @@
 
 #include "tables/data_reader_codec.h"
 
-template class Kelm::DataReader<Config::AwardGroupInfo>;
-template class Kelm::DataReader<Config::ConsumeGroupInfo>;
-template class Kelm::DataReader<Config::DemandGroupInfo>;
-template class Kelm::DataReader<Config::MeasureGroupInfo>;
-template class Kelm::DataReader<Config::AwardPoolInfo>;
-template class Kelm::DataReader<Config::AwardTableInfo>;
-template class Kelm::DataReader<Config::OccupyChannelInfo>;
-template class Kelm::DataReader<Config::TownInfo>;
+template struct Kelm::TableCodec<Config::AwardGroupInfo>;
+template struct Kelm::TableCodec<Config::ConsumeGroupInfo>;
+template struct Kelm::TableCodec<Config::DemandGroupInfo>;
+template struct Kelm::TableCodec<Config::MeasureGroupInfo>;
+template struct Kelm::TableCodec<Config::AwardPoolInfo>;
+template struct Kelm::TableCodec<Config::AwardTableInfo>;
+template struct Kelm::TableCodec<Config::OccupyChannelInfo>;
+template struct Kelm::TableCodec<Config::TownInfo>;
 
 namespace {
 

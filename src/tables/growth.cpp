@@ -2,11 +2,11 @@
 
 #include "tables/data_reader_codec.h"
 
-template class Kelm::DataReader<Config::UnitAppearanceInfo>;
-template class Kelm::DataReader<Config::UnitTraitTypeInfo>;
-template class Kelm::DataReader<Config::UnitTraitGrowthRuleInfo>;
-template class Kelm::DataReader<Config::AttributeGrowthTemplateInfo>;
-template class Kelm::DataReader<Config::SkillGrowthTemplateInfo>;
+template struct Kelm::TableCodec<Config::UnitAppearanceInfo>;
+template struct Kelm::TableCodec<Config::UnitTraitTypeInfo>;
+template struct Kelm::TableCodec<Config::UnitTraitGrowthRuleInfo>;
+template struct Kelm::TableCodec<Config::AttributeGrowthTemplateInfo>;
+template struct Kelm::TableCodec<Config::SkillGrowthTemplateInfo>;
 
 Config::UnitAppearanceDetail
 UnitAppearanceInfoReader::matchUnitAppearanceDetail(const Config::UnitAppearanceInfo& appearance,

@@ -8,8 +8,8 @@
 
 #include <cstdlib>
 
-template class Kelm::DataReader<Config::roleModelInfo>;
-template class Kelm::DataReader<Config::battleResolution>;
+template struct Kelm::TableCodec<Config::roleModelInfo>;
+template struct Kelm::TableCodec<Config::battleResolution>;
 
 namespace {
 

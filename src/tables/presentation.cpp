@@ -5,17 +5,17 @@
 
 #include <set>
 
-template class Kelm::DataReader<Config::UIStyle>;
-template class Kelm::DataReader<Config::UIColor>;
-template class Kelm::DataReader<Config::UIFont>;
-template class Kelm::DataReader<Config::UIListFrame>;
-template class Kelm::DataReader<Config::ParticlesInfo>;
-template class Kelm::DataReader<Config::PictureFontInfo>;
-template class Kelm::DataReader<Config::MaskProgressBarInfo>;
-template class Kelm::DataReader<Config::MusicInfo>;
-template class Kelm::DataReader<Config::SoundEffectInfo>;
-template class Kelm::DataReader<Config::defaultLayer>;
-template class Kelm::DataReader<Config::loadingInfo>;
+template struct Kelm::TableCodec<Config::UIStyle>;
+template struct Kelm::TableCodec<Config::UIColor>;
+template struct Kelm::TableCodec<Config::UIFont>;
+template struct Kelm::TableCodec<Config::UIListFrame>;
+template struct Kelm::TableCodec<Config::ParticlesInfo>;
+template struct Kelm::TableCodec<Config::PictureFontInfo>;
+template struct Kelm::TableCodec<Config::MaskProgressBarInfo>;
+template struct Kelm::TableCodec<Config::MusicInfo>;
+template struct Kelm::TableCodec<Config::SoundEffectInfo>;
+template struct Kelm::TableCodec<Config::defaultLayer>;
+template struct Kelm::TableCodec<Config::loadingInfo>;
 
 void UIStyleInfoReader::index() {
     for (const Record& style : *this)

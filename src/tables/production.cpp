@@ -4,10 +4,10 @@
 #include "tables/data_reader_codec.h"
 #include "tables/groups.h"
 
-template class Kelm::DataReader<Config::ProduceLineTypeInfo>;
-template class Kelm::DataReader<Config::ProduceOccupyTypeInfo>;
-template class Kelm::DataReader<Config::ProduceAccelerateRuleInfo>;
-template class Kelm::DataReader<Config::ProduceRuleInfo>;
+template struct Kelm::TableCodec<Config::ProduceLineTypeInfo>;
+template struct Kelm::TableCodec<Config::ProduceOccupyTypeInfo>;
+template struct Kelm::TableCodec<Config::ProduceAccelerateRuleInfo>;
+template struct Kelm::TableCodec<Config::ProduceRuleInfo>;
 
 using Kelm::addOnce;
 using Kelm::listOf;

@@ -2,10 +2,10 @@
 
 #include "tables/data_reader_codec.h"
 
-template class Kelm::DataReader<Config::RankingScrambleInfo>;
-template class Kelm::DataReader<Config::CombatEngageRuleInfo>;
-template class Kelm::DataReader<Config::FieldImplementTypeInfo>;
-template class Kelm::DataReader<Config::EngageDecisionOptionTypeInfo>;
+template struct Kelm::TableCodec<Config::RankingScrambleInfo>;
+template struct Kelm::TableCodec<Config::CombatEngageRuleInfo>;
+template struct Kelm::TableCodec<Config::FieldImplementTypeInfo>;
+template struct Kelm::TableCodec<Config::EngageDecisionOptionTypeInfo>;
 
 std::set<u16> RankingScrambleInfoReader::checkRobRelatedFund(const Config::RankingScrambleInfo& rule) {
     std::set<u16> funds{rule.robFundId};

@@ -4,8 +4,8 @@
 #include "tables/economy.h"
 #include "tables/production.h"
 
-template class Kelm::DataReader<Config::shopInfo>;
-template class Kelm::DataReader<Config::commodityInfo>;
+template struct Kelm::TableCodec<Config::shopInfo>;
+template struct Kelm::TableCodec<Config::commodityInfo>;
 
 void shopInfoReader::index() {
     for (const Record& shop : *this)

@@ -4,12 +4,12 @@
 #include "tables/formula.h"
 #include "tables/texts.h"
 
-template class Kelm::DataReader<Config::BinaryParamConfigInfo>;
-template class Kelm::DataReader<Config::SkillInfo>;
-template class Kelm::DataReader<Config::SkillServerInfo>;
-template class Kelm::DataReader<Config::CompetitionModelImplementInfo>;
-template class Kelm::DataReader<Config::StatusInfo>;
-template class Kelm::DataReader<Config::SkillDesc>;
+template struct Kelm::TableCodec<Config::BinaryParamConfigInfo>;
+template struct Kelm::TableCodec<Config::SkillInfo>;
+template struct Kelm::TableCodec<Config::SkillServerInfo>;
+template struct Kelm::TableCodec<Config::CompetitionModelImplementInfo>;
+template struct Kelm::TableCodec<Config::StatusInfo>;
+template struct Kelm::TableCodec<Config::SkillDesc>;
 
 using Config::BinaryParamType;
 

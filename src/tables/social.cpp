@@ -2,6 +2,6 @@
 
 #include "tables/data_reader_codec.h"
 
-template class Kelm::DataReader<Config::LoudChatTypeInfo>;
-template class Kelm::DataReader<Config::GuildGradationInfo>;
-template class Kelm::DataReader<Config::PlayerRelationshipInfo>;
+template struct Kelm::TableCodec<Config::LoudChatTypeInfo>;
+template struct Kelm::TableCodec<Config::GuildGradationInfo>;
+template struct Kelm::TableCodec<Config::PlayerRelationshipInfo>;

@@ -8,12 +8,12 @@
 
 #include <strings.h>
 
-template class Kelm::DataReader<Config::GlobalConfigInfo>;
-template class Kelm::DataReader<Config::LanguageConfigInfo>;
-template class Kelm::DataReader<Config::ClientCustomKeyInfo>;
-template class Kelm::DataReader<Config::SystemBroadcastInfo>;
-template class Kelm::DataReader<Config::CampaignTypeInfo>;
-template class Kelm::DataReader<Config::CampaignScheduleInfo>;
+template struct Kelm::TableCodec<Config::GlobalConfigInfo>;
+template struct Kelm::TableCodec<Config::LanguageConfigInfo>;
+template struct Kelm::TableCodec<Config::ClientCustomKeyInfo>;
+template struct Kelm::TableCodec<Config::SystemBroadcastInfo>;
+template struct Kelm::TableCodec<Config::CampaignTypeInfo>;
+template struct Kelm::TableCodec<Config::CampaignScheduleInfo>;
 
 int g_systemLanguageType = 0;
 int g_defaultLanguageType = 0;

@@ -7,11 +7,11 @@
 #include <cmath>
 #include <limits>
 
-template class Kelm::DataReader<Config::StringTableInfo>;
-template class Kelm::DataReader<Config::ClientShowInfo>;
-template class Kelm::DataReader<Config::ClientHintInfo>;
-template class Kelm::DataReader<Config::ForbiddenStringInfo>;
-template class Kelm::DataReader<Config::StringTableParamModifyRuleInfo>;
+template struct Kelm::TableCodec<Config::StringTableInfo>;
+template struct Kelm::TableCodec<Config::ClientShowInfo>;
+template struct Kelm::TableCodec<Config::ClientHintInfo>;
+template struct Kelm::TableCodec<Config::ForbiddenStringInfo>;
+template struct Kelm::TableCodec<Config::StringTableParamModifyRuleInfo>;
 
 std::function<Config::FormulaValue(const std::string&)> Config::evaluateFormula = [](const std::string&) {
     return FormulaValue(NoFormulaSpace());

@@ -2,9 +2,9 @@
 
 #include "tables/data_reader_codec.h"
 
-template class Kelm::DataReader<Config::CapsuleToneTypeInfo>;
-template class Kelm::DataReader<Config::CapsuleToneConvertInfo>;
-template class Kelm::DataReader<Config::CapsuleAbsorbRuleInfo>;
+template struct Kelm::TableCodec<Config::CapsuleToneTypeInfo>;
+template struct Kelm::TableCodec<Config::CapsuleToneConvertInfo>;
+template struct Kelm::TableCodec<Config::CapsuleAbsorbRuleInfo>;
 
 CapsuleToneConvertInfoReader::Record CapsuleToneConvertInfoReader::getToneConvertItemFromFund(u16 fund,
                                                                                               u8 toneType) const {

@@ -7,7 +7,7 @@
 
 #include <set>
 
-template class Kelm::DataReader<Config::CapsuleFacultyTrainInfo>;
+template struct Kelm::TableCodec<Config::CapsuleFacultyTrainInfo>;
 
 using Kelm::addOnce;
 using Kelm::listOf;

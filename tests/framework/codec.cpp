@@ -69,10 +69,48 @@ TEST(Codec, writesAndReadsEveryFieldType) {
     EXPECT_EQ(encode(back), bytes);
 }
 
+TEST(Codec, leavesOutTheGapsThatMemoryHas) {
+    struct Corner {
+        u16 x{}, y{};
+    };
+    struct Shape {
+        u8 kind{};
+        Corner corner;
+        std::array<Corner, 2> others{};
+        u8 color{};
+        Pair gap;
+        u64 owner{};
+        bool visible{};
+        std::vector<Corner> path;
+        i8 last{};
+    };
+    const std::string bytes = "\x01"
+                              "\x02\x00\x03\x00"
+                              "\x04\x00\x05\x00\x06\x00\x07\x00"
+                              "\x08"
+                              "\x09\x00\x0A\x00\x00\x00"
+                              "\x0B\x00\x00\x00\x00\x00\x00\x0C"
+                              "\x01"
+                              "\x02\x0D\x00\x0E\x00\x0F\x00\x10\x00"
+                              "\xFF"s;
+    const auto shape = decode<Shape>(bytes);
+    EXPECT_EQ(shape.corner.y, 3);
+    EXPECT_EQ(shape.others[1].x, 6);
+    EXPECT_EQ(shape.color, 8);
+    EXPECT_EQ(shape.gap.amount, 10);
+    EXPECT_EQ(shape.owner, 0x0C0000000000000Bu);
+    EXPECT_TRUE(shape.visible);
+    EXPECT_EQ(shape.path.at(1).y, 16);
+    EXPECT_EQ(shape.last, -1);
+    EXPECT_EQ(encode(shape), bytes);
+    EXPECT_TRUE(decode<bool>("\x02")) << "any number but 0";
+}
+
 TEST(Codec, anUnlistedCodeHasNoFields) {
     const auto value = decode<Choice<u8, On<Pair, 1>>>("\x02"sv);
     EXPECT_EQ(value.tag, 2);
     EXPECT_FALSE(value.get_if<Pair>());
+    EXPECT_EQ(encode(Choice<u8, On<Pair, 1>>{.tag = 1}), "\1\0\0\0\0\0\0"s) << "a tag alone has empty fields";
 }
 
 template<class T> std::string failureOf(std::string_view input) {

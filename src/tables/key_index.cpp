@@ -1,3 +1,0 @@
-#include "tables/key_index.h"
-
-template class Kelm::KeyIndex<u32>;
