@@ -94,14 +94,15 @@ TEST_F(FilesTest, damagedPackageCostsALogLine) {
     EXPECT_EQ(damaged.read("dimension.conf"), "");
     EXPECT_EQ(log.size(), 2u);
 
-    // One entry ends early, and both of its headers agree on that.
+    // The packed bytes end well, but sooner than both headers say.
     bytes = scratch.read("game.zip");
-    const std::string name = "assets/Resources/big";
-    for (const std::size_t size : {bytes.find(name) - 30 + 18, bytes.rfind(name) - 46 + 20})
-        bytes[size] = 100;
+    const std::string name = "assets/dimension.conf";
+    for (const std::size_t size : {bytes.find(name) - 30 + 22, bytes.rfind(name) - 46 + 24}) {
+        ASSERT_EQ(bytes[size], 6);
+        bytes[size] = 60;
+    }
     Files cut(scratch.write("cut.zip", bytes));
-    cut.setSearchPaths({"Resources"});
-    EXPECT_EQ(cut.read("big").size(), 0u);
+    EXPECT_EQ(cut.read("dimension.conf"), "");
     EXPECT_EQ(log.size(), 3u);
 }
 
