@@ -247,12 +247,12 @@ void ZadudazuWorld::finishPatch(bool isChanged) {
     if (wasShown)
         shownProgress.patch.phase = applying;
     if (error) {
+        PatchProgress progress;
+        patches.stroageCurrentProgess(progress);
+        shownProgress.patch.report = progress.report;
         tellScripts<EvPatchProgressOnPhaseMsg>(applying);
-        if (isPatchTextShown()) {
-            PatchProgress progress;
-            patches.stroageCurrentProgess(progress);
+        if (isPatchTextShown())
             showFailure(gengeratePatchReportString(progress.report, error, progress.extra));
-        }
         return forgetShownPatch();
     }
     if (isChanged) {

@@ -80,6 +80,18 @@ TEST(Patch, waitsForTheScriptsThatStillUseTheOldResources) {
     EXPECT_TRUE(game.runUntilNoted("patched"));
 }
 
+TEST(Patch, stopsWhenItCantBePutInPlace) {
+    PatchedGame game;
+    game.storage.write("Android/data/dev.sample/patch/_1.0", "no folder");
+    ASSERT_TRUE(game.start());
+    ASSERT_TRUE(game.runUntilNoted("P6"));
+    const PatchAsynManager& patches = PatchAsynManager::getGlobalManager();
+    const int run = patches.getLastPatchSerial();
+    game.driver->step(1 / 30.0f, 20);
+    EXPECT_EQ(patches.getLastError(), -59);
+    EXPECT_EQ(patches.getLastPatchSerial(), run) << "else it would be fetched again and again";
+}
+
 TEST(Patch, canBeKeptFromTheScripts) {
     PatchedGame game("ForbidPatchUITakeOver=1\n");
     ASSERT_TRUE(game.start());
