@@ -185,6 +185,15 @@ TEST_F(DataPackages, GroupsKeepToThemselves) {
     EXPECT_TRUE(remote.contains("b"));
 }
 
+TEST_F(DataPackages, RememberASizeThatTheServerNoLongerTells) {
+    const std::string section = offer("m", "1", {{"a", "1"}});
+    refresh(section);
+    server.remove("/m1");
+    refresh(section);
+    MutexAutoLocker locker;
+    EXPECT_EQ(packages.lockForReadRemoteEntry(locker).at("m").size, zipBytes({{"a", "1"}}).size());
+}
+
 TEST_F(DataPackages, CantBeRemovedWhileTheyAreInstalled) {
     refresh(offer("m", "1", {{"a", "1"}}));
     install("m");

@@ -370,9 +370,11 @@ TEST_F(Patches, OrdersTheSearchPaths) {
 
 TEST_F(Patches, DoesNothingWithoutAddresses) {
     ASSERT_TRUE(patches().initialConfig("", game->operatePath() + "patch/", ""));
-    ASSERT_TRUE(patches().startAsynPatch(0, false, 2));
-    waitWhile([&] { return patches().isPatching(); });
-    patches().stroageCurrentProgess(last);
-    EXPECT_EQ(last.code, "patch_skip");
-    EXPECT_EQ(patches().getLastError(), 0);
+    for (const bool force : {false, true}) {
+        ASSERT_TRUE(patches().startAsynPatch(0, force, 2));
+        waitWhile([&] { return patches().isPatching(); });
+        patches().stroageCurrentProgess(last);
+        EXPECT_EQ(last.code, force ? "patch_apply" : "patch_skip");
+        EXPECT_EQ(patches().getLastError(), 0);
+    }
 }
