@@ -64,7 +64,8 @@ template<class... Fields> consteval auto blocksOf() {
 template<class T> void read(BufferStream& stream, T& value);
 
 namespace detail {
-template<class Record, class T> void readField(BufferStream& stream, std::size_t block, Record& record, T& value);
+template<class Record, class T>
+void readField(BufferStream& stream, std::size_t block, const std::size_t* sizes, Record& record, T& value);
 template<class Record, class T>
 void writeField(BufferStream& stream, std::size_t block, const Record& record, const T& value);
 template<class T, class Count> void readItems(BufferStream& stream, std::vector<T>& items, Count count);
@@ -76,7 +77,7 @@ template<class T> void read(BufferStream& stream, T& value) {
         u8 byte;
         read(stream, byte);
         value = byte != 0;
-    } else if constexpr (detail::isPacked<T>()) {
+    } else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) {
         stream.readData(&value, sizeof value);
     } else if constexpr (requires { T::assembleCode; }) {
         if (checkProtocolAssemblity(T::assembleCode) != T::announced)
@@ -134,20 +135,22 @@ template<class T> void read(BufferStream& stream, T& value) {
     } else {
         withFields(value, [&]<class... Fields>(Fields&... fields) {
             [[maybe_unused]] static constexpr auto blocks = detail::blocksOf<Fields...>();
+            [[maybe_unused]] static constexpr std::array<std::size_t, sizeof...(Fields) + 1> sizes{sizeof(Fields)...};
             [[maybe_unused]] std::size_t i = 0;
-            (detail::readField(stream, blocks[i++], value, fields), ...);
+            ((detail::readField(stream, blocks[i], &sizes[i], value, fields), ++i), ...);
         });
     }
 }
 
 namespace detail {
 
-template<class Record, class T> void readField(BufferStream& stream, std::size_t block, Record& record, T& value) {
+template<class Record, class T>
+void readField(BufferStream& stream, std::size_t block, const std::size_t* sizes, Record& record, T& value) {
     if constexpr (!isPacked<T>()) {
         read(stream, value);
     } else if (block != 0) {
         char* const begin = reinterpret_cast<char*>(&record);
-        stream.readData(begin + (reinterpret_cast<char*>(&value) - begin), block);
+        stream.readPieces(begin + (reinterpret_cast<char*>(&value) - begin), block, sizes, 1);
     }
 }
 template<class Record, class T>
@@ -161,11 +164,13 @@ void writeField(BufferStream& stream, std::size_t block, const Record& record, c
 }
 
 template<class T> void readItemsFrom(BufferStream& stream, std::vector<T>& items, std::size_t place) {
-    if constexpr (isPacked<T>())
-        stream.readData(items.data() + place, (items.size() - place) * sizeof(T));
-    else
+    if constexpr (isPacked<T>()) {
+        static constexpr std::size_t size = sizeof(T);
+        stream.readPieces(reinterpret_cast<char*>(items.data() + place), (items.size() - place) * size, &size, 0);
+    } else {
         for (; place < items.size(); ++place)
             read(stream, items[place]);
+    }
 }
 template<class T, class Count> void readItems(BufferStream& stream, std::vector<T>& items, Count count) {
     std::size_t done = 0;

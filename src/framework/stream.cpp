@@ -69,6 +69,11 @@ void BufferStream::bringMore(std::size_t size) {
         onException("Read Data > Valid Size !");
 }
 
+void BufferStream::readOneByOne(char* destination, std::size_t size, const std::size_t* sizes, std::size_t step) {
+    for (const char* const end = destination + size; destination < end; destination += *sizes, sizes += step)
+        readData(destination, *sizes);
+}
+
 void BufferStream::makeRoom(std::size_t size) {
     if (exceptionMethod)
         exceptionMethod->onWriteOutOfBound(*this, size - getRemainingWriteSize());

@@ -73,6 +73,15 @@ public:
             std::memcpy(destination, read, size);
         read += size;
     }
+    // Numbers that lie side by side, in memory as in the stream: at once when they are all there. Else one
+    // by one, since more may arrive, and those before a failure are kept. `sizes` goes on by `step` for each.
+    void readPieces(char* destination, std::size_t size, const std::size_t* sizes, std::size_t step) {
+        if (getRemainingReadSize() < size)
+            return readOneByOne(destination, size, sizes, step);
+        if (size)
+            std::memcpy(destination, read, size);
+        read += size;
+    }
     void writeData(const void* source, std::size_t size) {
         if (getRemainingWriteSize() < size)
             makeRoom(size);
@@ -121,6 +130,7 @@ private:
     std::ptrdiff_t searchFurther(std::size_t maximum, std::size_t searched);
     [[noreturn]] std::string_view missesNul(std::size_t maximum);
     [[noreturn]] std::string_view missesNul();
+    void readOneByOne(char* destination, std::size_t size, const std::size_t* sizes, std::size_t step);
     void bringMore(std::size_t size);
     void makeRoom(std::size_t size);
 

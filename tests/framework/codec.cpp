@@ -172,6 +172,20 @@ TEST(BufferStream, asksForMoreBytes) {
     EXPECT_THROW(read(stream, cut), OutOfBoundException);
 }
 
+TEST(BufferStream, keepsWhatCameBeforeAFailure) {
+    BufferStream stream("\7\0\5\0\0\0\1"sv);
+    Pair first{}, second{.id = 8};
+    read(stream, first);
+    EXPECT_EQ(first.amount, 5);
+    EXPECT_THROW(read(stream, second), OutOfBoundException); // one byte is no number
+    EXPECT_EQ(second.id, 8);
+
+    BufferStream cut("\7\0\5\0"sv);
+    EXPECT_THROW(read(cut, second), OutOfBoundException);
+    EXPECT_EQ(second.id, 7);
+    EXPECT_EQ(cut.getRemainingReadSize(), 2u);
+}
+
 TEST(BufferStream, readsOnlyAndWritesOnly) {
     char memory[4];
     BufferStream stream(memory, memory + 4, 2);
