@@ -64,14 +64,8 @@ bool DataPackageManager::forceClearAllPackageUpdateQueue() {
     return true;
 }
 
-bool DataPackageManager::tryDriveNextProgress() {
-    const auto hasMore = [this] { return !groupQueue.empty() || !entryQueue.empty(); };
-    {
-        const std::lock_guard lock(worker.getMutex());
-        if (!hasMore())
-            return false;
-    }
-    return worker.start([this] { runNext(); }, hasMore);
+void DataPackageManager::tryDriveNextProgress() {
+    worker.start([this] { runNext(); }, [this] { return !groupQueue.empty() || !entryQueue.empty(); });
 }
 
 bool DataPackageManager::tryLockForProgressing() {
@@ -123,9 +117,7 @@ bool DataPackageManager::fail(const char* report, int error) {
 }
 
 void DataPackageManager::show(Phase phase, const std::string& target, const char* code, const std::string& extra) {
-    worker.publish([&](ProgressDetail& progress) {
-        progress = {.phase = phase, .target = target, .code = code, .extra = extra, .report = progress.report};
-    });
+    worker.show({.phase = phase, .target = target, .code = code, .extra = extra});
 }
 
 void DataPackageManager::runNext() {
@@ -374,23 +366,16 @@ DataPackageManager::Owners DataPackageManager::ownersBeside(const std::string& n
 
 bool DataPackageManager::onCurrentUncompressProgressRatio(double ratio, std::string_view bytes) {
     fileMD5.append(bytes);
-    worker.publish([&](ProgressDetail& progress) { progress.ratio = ratio; });
+    worker.showRatio(ratio);
     return worker.checkContinue();
 }
-bool DataPackageManager::onUncompressProgressPhaseBeginAnalyse(const std::string&) { return worker.checkContinue(); }
-bool DataPackageManager::onUncompressProgressPhaseFinishAnalyse(u64) { return worker.checkContinue(); }
 
 bool DataPackageManager::onUncompressProgressPhaseSpreadFile(const std::string& path) {
     fileMD5.clear();
     std::string name;
     Storage::splitPathDirectory(path, name);
-    worker.publish([&](ProgressDetail& progress) {
-        progress.code = "datapack_entry_writting";
-        progress.ratio = 0;
-        progress.extra = name;
-        progress.status.clear();
-    });
     const std::string& self = installing.entry.entryName;
+    show(extracted, self, "datapack_entry_writting", name);
     if (fileOwners.try_emplace(installing.entry.targetPath + path, self).first->second != self)
         return fail("packerr_entry_failcode", -12);
     return worker.checkContinue();

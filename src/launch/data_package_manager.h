@@ -17,9 +17,6 @@
 
 class DataPackageManager : private UncompressProgressCallback {
 public:
-    using PackageListEntry = ::PackageListEntry;
-    using RemotePackageEntryBrief = ::RemotePackageEntryBrief;
-    using PackageVerifyStatus = ::PackageVerifyStatus;
     using Clock = std::chrono::steady_clock;
 
     enum Phase : u32 { groupDone = 4, beforeDownload = 6, downloading = 7, extracted = 8, entryDone = 9 };
@@ -84,7 +81,7 @@ public:
 private:
     using Owners = std::map<std::string, std::string>; // path of a file -> the entry that it belongs to
 
-    bool tryDriveNextProgress();
+    void tryDriveNextProgress();
     void runNext();
     void refreshGroup(const std::string& name);
     void installEntry(const std::string& name);
@@ -106,8 +103,6 @@ private:
     std::string unpackedRecordPath(const std::string& name) const { return folder + "." + name + ".unpacked.pcv"; }
 
     bool onCurrentUncompressProgressRatio(double ratio, std::string_view bytes) override;
-    bool onUncompressProgressPhaseBeginAnalyse(const std::string& archive) override;
-    bool onUncompressProgressPhaseFinishAnalyse(u64 entryCount) override;
     bool onUncompressProgressPhaseSpreadFile(const std::string& path) override;
     bool onUncompressProgressPhaseTerminateFile(const std::string& path) override;
 

@@ -47,14 +47,12 @@ DownloadStorageManager::lockForReadQueueTask(MutexAutoLocker& locker) const {
     return queue;
 }
 
-bool DownloadStorageManager::tryDriveNextProgress() {
-    const auto hasMore = [this] { return !queue.empty(); };
-    {
-        const std::lock_guard lock(worker.getMutex());
-        if (!hasMore())
-            return false;
-    }
-    return worker.start([this] { runNext(); }, hasMore);
+void DownloadStorageManager::tryDriveNextProgress() {
+    worker.start([this] { runNext(); }, [this] { return !queue.empty(); });
+}
+
+void DownloadStorageManager::show(Phase phase, const DownloadTargetEntry& entry) {
+    worker.show({.entry = entry, .phase = phase, .code = courseCode});
 }
 
 void DownloadStorageManager::runNext() {
@@ -69,19 +67,12 @@ void DownloadStorageManager::runNext() {
     ++progressSerial;
     worker.setHolds(~0u);
     downloadFileEntry(entry);
-    worker.publish([&](ProgressDetail& progress) {
-        progress = {.entry = entry, .phase = done, .code = courseCode, .report = progress.report};
-    });
+    show(done, entry);
     worker.waitAt(done);
 }
 
 void DownloadStorageManager::downloadFileEntry(const DownloadTargetEntry& entry) {
-    const auto show = [&](Phase phase) {
-        worker.publish([&](ProgressDetail& progress) {
-            progress = {.entry = entry, .phase = phase, .code = courseCode, .report = progress.report};
-        });
-    };
-    show(beforeDownload);
+    show(beforeDownload, entry);
     if (!Storage::createDirectory(folder))
         return worker.fail("downerr_failcode", -3);
     if (!Storage::isInnerPath(entry.fileName))
@@ -89,7 +80,7 @@ void DownloadStorageManager::downloadFileEntry(const DownloadTargetEntry& entry)
     if (!worker.waitAt(beforeDownload))
         return;
 
-    show(downloading);
+    show(downloading, entry);
     const std::string target = folder + entry.fileName;
     const std::string part = folder + "." + entry.fileName + ".part";
     const std::string brief = folder + "." + entry.fileName + ".dtmpbrief";

@@ -47,9 +47,10 @@ public:
     void stroageCurrentProgess(ProgressDetail& progress) const { progress = worker.snapshot(); }
 
 private:
-    bool tryDriveNextProgress();
+    void tryDriveNextProgress();
     void runNext();
     void downloadFileEntry(const DownloadTargetEntry& entry);
+    void show(Phase phase, const DownloadTargetEntry& entry);
 
     std::string folder;
     std::list<DownloadTargetEntry> queue; // under the worker's mutex

@@ -2,8 +2,6 @@
 
 #include "framework/text.h"
 
-#include <array>
-
 using Kelm::ConfigLoader;
 using Kelm::ConfigMap;
 

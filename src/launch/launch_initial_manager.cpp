@@ -37,43 +37,23 @@ bool LaunchInitialManager::initialSystemStorage(const std::string& resourceRoot)
         Log::log_f(Kelm::OFF_LOG_LEVEL, "Deep load \"login.conf\" Failed!");
         return false;
     }
-    const DirectPatchListConfig packaged = getLoginInfo();
-    for (int status = 0; status < 3; ++status) {
-        if (Log::getLogLevel(status) > int(packaged.forceLogLevel))
-            Log::setLogLevel(status, int(packaged.forceLogLevel));
-    }
-    if (!packaged.logPath.empty())
-        Log::setFileAbsolutePath(operatePath + packaged.logPath);
-    std::error_code ignored; // scripts find files of relative names beside the logs
-    std::filesystem::current_path(Log::getFileAbsolutePath(), ignored);
-    presetSummaryVersion = packaged.patchPresetSummary;
-    orgPatchVersionUrl = packaged.patchVersionUrl;
-    initialProtocolAssemblies = packaged.initialProtocolAssemblies;
-    binaryReleaseVersion = packaged.gameBinaryVersion;
+    packaged = getLoginInfo();
+    configureLogs();
 
     Files& files = Files::get();
     const SearchPaths packagePaths = files.searchPaths();
     SearchPaths paths = packagePaths;
     paths.insert(paths.begin(), {getInstallPath() + pAdditionalResourcePath + applicationName, getInstallPath()});
     files.setSearchPaths(paths);
-    Host* host = Host::find();
-    specialDeviceModel = host ? host->getAppDeviceModel() : "";
-
-    const bool isInstalled = loadLoginConfig(false, false);
-    bool isSameRelease = isInstalled && getLoginInfo().gameBinaryVersion == binaryReleaseVersion;
-    if (binaryReleaseVersion.empty()) {
-        binaryReleaseVersion = host ? host->getAppPackageVersion() : "";
-        isSameRelease = getLoginInfo().gameBinaryVersion.empty();
-    }
-    const bool isSameCustom = getLoginInfo().specialCustomCode == packaged.specialCustomCode;
-
-    loginSignValidateMode = host ? host->getAppLoginSignValidateMode() : "";
-    userCenterMenus.clear();
-    parseListToMap(host ? host->getAppUserCenterKeyContentList() : "", userCenterMenus);
-    configureManagers(packaged.patchPriorSection);
+    loadLoginConfig(false, false); // now the installed copy, if there is one
+    const DirectPatchListConfig& installed = getLoginInfo();
+    const bool isSame = installed.gameBinaryVersion == packaged.gameBinaryVersion &&
+                        installed.specialCustomCode == packaged.specialCustomCode;
+    askHost();
+    configureManagers();
 
     paths = files.searchPaths();
-    if (isSameRelease && isSameCustom)
+    if (isSame)
         installedVersion = Store::get().text(installedVersionKey);
     if (installedVersion.empty() || installedVersion != binaryReleaseVersion) {
         PatchAsynManager& patches = PatchAsynManager::getGlobalManager();
@@ -86,7 +66,6 @@ bool LaunchInitialManager::initialSystemStorage(const std::string& resourceRoot)
     }
     preloadStorageConfig();
     files.setSearchPaths(paths);
-    uncompressExclusions.clear();
     if (const auto global = GlobalConfigInfoReader::getInstance().getItem(1))
         uncompressExclusions.assign(global->custom.scriptLists[0].begin(), global->custom.scriptLists[0].end());
     if (!loadLoginConfig(false, false))
@@ -101,9 +80,8 @@ bool LaunchInitialManager::initialSystemStorage(const std::string& resourceRoot)
 }
 
 void LaunchInitialManager::preparePaths() {
-    Host* host = Host::find();
-    applicationName = host ? host->getAppPackageName() : "";
-    writableRoot = host ? host->getAppExternalRootPath() : "";
+    applicationName = Host::get().getAppPackageName();
+    writableRoot = Host::get().getAppExternalRootPath();
     if (writableRoot.empty())
         writableRoot = "/mnt/sdcard/";
     if (!writableRoot.ends_with('/'))
@@ -128,12 +106,32 @@ void LaunchInitialManager::preparePaths() {
         Log::setLogLevel(status, Kelm::WARN_LOG_LEVEL);
 }
 
-void LaunchInitialManager::configureManagers(const std::string& priorSection) const {
+void LaunchInitialManager::configureLogs() const {
+    for (int status = 0; status < 3; ++status)
+        Log::setLogLevel(status, std::min(Log::getLogLevel(status), int(packaged.forceLogLevel)));
+    if (!packaged.logPath.empty())
+        Log::setFileAbsolutePath(operatePath + packaged.logPath);
+    std::error_code ignored; // scripts find files of relative names beside the logs
+    std::filesystem::current_path(Log::getFileAbsolutePath(), ignored);
+}
+
+void LaunchInitialManager::askHost() {
+    Host& host = Host::get();
+    binaryReleaseVersion = packaged.gameBinaryVersion;
+    if (binaryReleaseVersion.empty())
+        binaryReleaseVersion = host.getAppPackageVersion();
+    specialDeviceModel = host.getAppDeviceModel();
+    loginSignValidateMode = host.getAppLoginSignValidateMode();
+    userCenterMenus.clear();
+    parseListToMap(host.getAppUserCenterKeyContentList(), userCenterMenus);
+}
+
+void LaunchInitialManager::configureManagers() const {
     PatchAsynManager& patches = PatchAsynManager::getGlobalManager();
     patches.setBasicPathList(Files::get().searchPaths());
     SectionOrders orders{applicationName};
-    if (!priorSection.empty())
-        orders.insert(orders.begin(), priorSection);
+    if (!packaged.patchPriorSection.empty())
+        orders.insert(orders.begin(), packaged.patchPriorSection);
     patches.setConfigSectionOrders(std::move(orders));
     patches.initialConfig("", operatePath + "patch/", "");
     patches.loadLastPatch();
@@ -183,24 +181,22 @@ public:
         return isExcluded ? std::optional<std::string>() : std::move(path);
     }
     bool onCurrentUncompressProgressRatio(double ratio, std::string_view) override {
-        worker.publish([&](ProgressDetail& progress) { progress.ratio = ratio; });
+        worker.showRatio(ratio);
         return worker.checkContinue();
     }
     bool onUncompressProgressPhaseBeginAnalyse(const std::string&) override {
         show("install_analyse", 0, version);
         return worker.checkContinue();
     }
-    bool onUncompressProgressPhaseFinishAnalyse(u64) override { return worker.checkContinue(); }
     bool onUncompressProgressPhaseSpreadFile(const std::string& path) override {
         std::string name;
         Storage::splitPathDirectory(path, name);
         show("install_writting", 0, name);
         return worker.checkContinue();
     }
-    bool onUncompressProgressPhaseTerminateFile(const std::string&) override { return worker.checkContinue(); }
 
     void show(const char* code, double ratio, const std::string& extra) {
-        worker.publish([&](ProgressDetail& progress) { progress = {code, ratio, extra, progress.report}; });
+        worker.show({.code = code, .ratio = ratio, .extra = extra});
     }
 
 private:
@@ -212,10 +208,7 @@ private:
 bool LaunchInitialManager::startAsynInitial() {
     if (state != prepared || worker.isActive())
         return false;
-    const auto launch = [this](const std::string& extra) {
-        worker.publish([&](ProgressDetail& progress) { progress = {"install_launch", 0, extra, progress.report}; });
-    };
-    launch(binaryReleaseVersion);
+    worker.show({.code = "install_launch", .extra = binaryReleaseVersion});
     if (binaryReleaseVersion.empty()) {
         worker.fail("install_failcode", -500001);
         return true;
@@ -224,7 +217,6 @@ bool LaunchInitialManager::startAsynInitial() {
         return true;
     PatchAsynManager::getGlobalManager().deletePatch();
     forgetInstallation();
-    launch(targetVersion);
     return worker.start(
         [this, package = Files::get().packagePath(), version = targetVersion] { install(package, version); });
 }

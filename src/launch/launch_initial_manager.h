@@ -14,6 +14,7 @@
 // Everything is called on the frame thread, with an engine (Files, Store) and a Host there.
 #pragma once
 
+#include "launch/login_config.h"
 #include "launch/worker.h"
 
 #include <map>
@@ -53,9 +54,9 @@ public:
     std::string getApplicationName() const { return applicationName; }
     std::string getBaseResourcePath() const { return baseResourcePath; } // of the resources in the package
     std::string getBinaryReleaseVersion() const { return binaryReleaseVersion; }
-    std::string getPresetSummaryVersion() const { return presetSummaryVersion; }
-    std::string getOrgPatchVersionUrl() const { return orgPatchVersionUrl; }
-    std::string getInitialProtocolAssemblies() const { return initialProtocolAssemblies; }
+    std::string getPresetSummaryVersion() const { return packaged.patchPresetSummary; }
+    std::string getOrgPatchVersionUrl() const { return packaged.patchVersionUrl; }
+    std::string getInitialProtocolAssemblies() const { return packaged.initialProtocolAssemblies; }
     std::string getLoginSignValidateMode() const { return loginSignValidateMode; }
     std::string getSpecialDeviceModel() const { return specialDeviceModel; }
     const std::map<std::string, std::string>& getUserCenterMenus() const { return userCenterMenus; }
@@ -74,12 +75,15 @@ private:
     class Installation;
 
     void preparePaths();
-    void configureManagers(const std::string& priorSection) const;
+    void configureLogs() const;
+    void askHost();
+    void configureManagers() const;
     void preloadStorageConfig() const;
     void forgetInstallation();
     void install(const std::string& package, const std::string& version);
 
     enum { notPrepared, prepared, applied } state = notPrepared;
+    DirectPatchListConfig packaged; // "login.conf" as the package has it
     std::string writableRoot, operatePath;
     std::string applicationName;
     std::string baseResourcePath;
@@ -89,9 +93,6 @@ private:
     std::string binaryReleaseVersion;
     std::string loginSignValidateMode;
     std::string specialDeviceModel;
-    std::string presetSummaryVersion;
-    std::string orgPatchVersionUrl;
-    std::string initialProtocolAssemblies;
     std::map<std::string, std::string> userCenterMenus;
 
     Worker<ProgressDetail> worker{-1};

@@ -203,9 +203,7 @@ bool PatchAsynManager::fetchText(const TextRequest& request, std::string& text) 
         .onProgress =
             [&](double total, double now) {
                 if (total > 0)
-                    worker.publish([&](ProgressDetail& progress) {
-                        progress.ratio = request.ratioFrom + (request.ratioTo - request.ratioFrom) * now / total;
-                    });
+                    worker.showRatio(request.ratioFrom + (request.ratioTo - request.ratioFrom) * now / total);
                 return worker.checkContinue();
             }};
     RetryWindow retries(request.window, request.first);
@@ -228,9 +226,8 @@ bool PatchAsynManager::fetchText(const TextRequest& request, std::string& text) 
 }
 
 bool PatchAsynManager::loadVersion() {
-    const auto window = launchTimes().versionWindow;
     std::string text;
-    if (!fetchText({config.versionUrl, window, RetryWindow::waitFirst, 4095, 0, 0.25, -6}, text))
+    if (!fetchText({config.versionUrl, launchTimes().versionWindow, RetryWindow::waitFirst, 4095, 0, 0.25, -6}, text))
         return false;
 
     PatchVersionConfig version;
@@ -258,9 +255,8 @@ bool PatchAsynManager::loadVersion() {
 
 bool PatchAsynManager::loadVerifyCenter(const std::string& url) {
     show(PATCH_CHECK, "patch_center", versionText(recorded.versions));
-    const auto window = launchTimes().versionWindow;
     std::string text;
-    if (!fetchText({url, window, RetryWindow::waitFirst, 4095, 0, 0.25, 0, false}, text))
+    if (!fetchText({url, launchTimes().versionWindow, RetryWindow::waitFirst, 4095, 0, 0.25, 0, false}, text))
         return worker.checkContinue();
     VerifyCenterConfig center;
     if (!center.load(text, sectionOrders))
@@ -319,6 +315,11 @@ bool PatchAsynManager::refreshGroups(const std::vector<PreloadDataPackageGroupIt
     return true;
 }
 
+bool PatchAsynManager::fetchLongText(const std::string& url, std::string& text) {
+    return !url.empty() &&
+           fetchText({url, launchTimes().textWindow, RetryWindow::countFirst, 1'048'575, 0.25, 1}, text);
+}
+
 void PatchAsynManager::loadBulletin(const std::string& url) {
     static constexpr std::string_view prefix = "PelixBulletin:";
     if (found.bulletinSerial.empty()) {
@@ -326,9 +327,7 @@ void PatchAsynManager::loadBulletin(const std::string& url) {
         return;
     }
     std::string text;
-    const bool isLoaded =
-        !url.empty() && fetchText({url, launchTimes().textWindow, RetryWindow::countFirst, 1'048'575, 0.25, 1}, text);
-    if (!isLoaded || (!text.starts_with(prefix) && responseCode != 200)) {
+    if (!fetchLongText(url, text) || (!text.starts_with(prefix) && responseCode != 200)) {
         found.bulletinSerial = recorded.bulletinSerial;
         return;
     }
@@ -339,9 +338,7 @@ void PatchAsynManager::loadBulletin(const std::string& url) {
 
 bool PatchAsynManager::loadLoginList(const std::string& url) {
     std::string text;
-    const bool isLoaded =
-        !url.empty() && fetchText({url, launchTimes().textWindow, RetryWindow::countFirst, 1'048'575, 0.25, 1}, text);
-    if (!isLoaded)
+    if (!fetchLongText(url, text))
         return worker.getError() ? false : fail("patch_curl", -12);
     if (const int result = parseLoginList(text, found.loginServers))
         return fail("patch_faileserverlist", -result);
@@ -421,9 +418,8 @@ bool PatchAsynManager::checkArchive(const std::string& md5, u64 size) {
                           versionText(found.current).c_str());
         return true;
     }
-    const std::string digest = Wrap::GenFileLeftContentMD5Str(file.get(), [&](u64 done) {
-        worker.publish([&](ProgressDetail& progress) { progress.ratio = double(done) / double(std::max(done, size)); });
-    });
+    const std::string digest = Wrap::GenFileLeftContentMD5Str(
+        file.get(), [&](u64 done) { worker.showRatio(double(done) / double(std::max(done, size))); });
     const bool isEqual = std::ranges::equal(digest, md5, [](char a, char b) { return std::tolower(b) == a; });
     return isEqual || fail("patch_failcorrupt", -16);
 }
@@ -471,7 +467,7 @@ bool PatchAsynManager::waitForPhaseBlock(u32 phase) {
 
 void PatchAsynManager::show(ProgressWorkPhase phase, const std::string& code, const std::string& extra,
                             const std::string& status, double ratio) {
-    worker.publish([&](ProgressDetail& progress) { progress = {phase, code, ratio, extra, progress.report, status}; });
+    worker.show({.phase = phase, .code = code, .ratio = ratio, .extra = extra, .status = status});
 }
 
 bool PatchAsynManager::fail(const char* report, int error) {
@@ -499,7 +495,7 @@ bool PatchAsynManager::Context::checkRetryForDownloadProgressInterrupt(int curlC
 }
 
 bool PatchAsynManager::onCurrentUncompressProgressRatio(double ratio, std::string_view) {
-    worker.publish([&](ProgressDetail& progress) { progress.ratio = ratio; });
+    worker.showRatio(ratio);
     return worker.checkContinue();
 }
 bool PatchAsynManager::onUncompressProgressPhaseBeginAnalyse(const std::string&) {
@@ -507,7 +503,6 @@ bool PatchAsynManager::onUncompressProgressPhaseBeginAnalyse(const std::string&)
          versionText(found.current), worker.snapshot().status);
     return worker.checkContinue();
 }
-bool PatchAsynManager::onUncompressProgressPhaseFinishAnalyse(u64) { return worker.checkContinue(); }
 bool PatchAsynManager::onUncompressProgressPhaseSpreadFile(const std::string& path) {
     std::string name;
     Storage::splitPathDirectory(path, name);
@@ -515,4 +510,3 @@ bool PatchAsynManager::onUncompressProgressPhaseSpreadFile(const std::string& pa
          worker.snapshot().status);
     return worker.checkContinue();
 }
-bool PatchAsynManager::onUncompressProgressPhaseTerminateFile(const std::string&) { return worker.checkContinue(); }

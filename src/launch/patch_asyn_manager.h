@@ -58,7 +58,6 @@ struct PatchInitialConfig {
 
 class PatchAsynManager : private UncompressProgressCallback {
 public:
-    using LoginServerItem = ::LoginServerItem;
     using SearchList = std::vector<std::string>;
 
     struct ProgressDetail {
@@ -207,6 +206,7 @@ private:
     void loadBulletin(const std::string& url);
     bool loadLoginList(const std::string& url);
     bool fetchText(const TextRequest& request, std::string& text);
+    bool fetchLongText(const std::string& url, std::string& text);
     bool download();
     Package choosePackage() const;
     bool announceSizes(FileIncreaseDownloader& downloader, const Package& package);
@@ -220,9 +220,7 @@ private:
 
     bool onCurrentUncompressProgressRatio(double ratio, std::string_view bytes) override;
     bool onUncompressProgressPhaseBeginAnalyse(const std::string& archive) override;
-    bool onUncompressProgressPhaseFinishAnalyse(u64 entryCount) override;
     bool onUncompressProgressPhaseSpreadFile(const std::string& path) override;
-    bool onUncompressProgressPhaseTerminateFile(const std::string& path) override;
 
     const LaunchInitialManager& installer;
     DataPackageManager& packages;

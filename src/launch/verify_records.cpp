@@ -1,6 +1,6 @@
 #include "launch/verify_records.h"
-#include "framework/files.h"
 
+#include "framework/files.h"
 #include "framework/text.h"
 
 #include <algorithm>

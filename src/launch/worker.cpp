@@ -16,7 +16,7 @@ bool WorkerThread::takeLocked() {
 
 bool WorkerThread::start(std::function<void()> task, std::function<bool()> hasMore) {
     const std::lock_guard lock(mutex);
-    if (!takeLocked())
+    if ((hasMore && !hasMore()) || !takeLocked())
         return false;
     try {
         thread = std::thread([this, task = std::move(task), hasMore = std::move(hasMore)] {

@@ -2,10 +2,10 @@
 // it, reads snapshots of its progress and holds it between two phases; the thread publishes what it
 // does, keeps its first error, and looks at checkContinue() wherever it may end early.
 //
-//     struct Progress { u32 phase{}; std::string code, report; };
+//     struct Progress { u32 phase{}; std::string code; double ratio{}; std::string report; };
 //     Worker<Progress> worker(-2);
 //     worker.start([&] {
-//         worker.publish([](Progress& progress) { progress = {.phase = 3, .code = "unpacking"}; });
+//         worker.show({.phase = 3, .code = "unpacking"});
 //         if (worker.waitAt(3) && !unpack())
 //             worker.fail("cant_unpack", -5);
 //     });
@@ -16,7 +16,6 @@
 
 #include "framework/types.h"
 
-#include <atomic>
 #include <chrono>
 #include <condition_variable>
 #include <functional>
@@ -35,9 +34,9 @@ public:
     // A manager keeps what it shares between the threads under the same mutex.
     std::mutex& getMutex() const { return mutex; }
 
-    // Whoever starts or takes the worker has it until the end of the task, or until release(). The task
-    // begins anew, without its error, as long as hasMore answers true; that is asked under the mutex.
-    // False: active already, or no thread to be had.
+    // Whoever starts or takes the worker has it until the end of the task, or until release(). With
+    // hasMore, which is asked under the mutex, the task runs again and again, each time without its old
+    // error, as long as the answer is true. False: active already, nothing to do, or no thread to be had.
     bool start(std::function<void()> task, std::function<bool()> hasMore = nullptr);
     bool take(); // for work on a thread of one's own
     void release();
@@ -92,6 +91,15 @@ public:
     template<class Change> void publish(Change&& change) {
         const std::lock_guard lock(mutex);
         change(progress);
+    }
+    void show(Progress next) { // in place of the present one, whose report stays
+        const std::lock_guard lock(mutex);
+        next.report = std::move(progress.report);
+        progress = std::move(next);
+    }
+    void showRatio(double ratio) {
+        const std::lock_guard lock(mutex);
+        progress.ratio = ratio;
     }
     void fail(const std::string& report, int newError) {
         const std::lock_guard lock(mutex);

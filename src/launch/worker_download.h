@@ -6,6 +6,8 @@
 #include "launch/resumable_download.h"
 #include "launch/worker.h"
 
+#include <atomic>
+
 template<class Progress> class WorkerDownload : public DownloadContext {
 public:
     explicit WorkerDownload(Worker<Progress>& worker) : worker(worker) {}
