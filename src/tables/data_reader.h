@@ -22,8 +22,6 @@
 #include "framework/record.h"
 #include "tables/record_set.h"
 
-#include <algorithm>
-#include <concepts>
 #include <map>
 #include <memory>
 #include <string>
@@ -61,6 +59,14 @@ public:
     // Empty when there is none. Of a number only the bits count that the record's own key has.
     Record getItem(const Key& key) const {
         return std::static_pointer_cast<const T>(records.find(TableCodec<T>::keyNumber(key)));
+    }
+
+    // The first that meets the condition, or empty.
+    template<class Condition> Record findFirst(Condition condition) const {
+        for (const RecordSet::Item& item : records.getItems())
+            if (condition(*static_cast<const T*>(item.record.get())))
+                return std::static_pointer_cast<const T>(item.record);
+        return {};
     }
 
     class Iterator {

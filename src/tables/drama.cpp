@@ -20,8 +20,8 @@ void DramaScriptReader::index() {
 void DramaScriptReader::indexFailed(DramaScriptReader& old) { byId = std::move(old.byId); }
 
 int NoviceInfoReader::getprevious(int record) const {
-    const auto found = std::ranges::find_if(*this, [&](const Record& r) { return r->nextRecordId == record; });
-    return found == end() ? -1 : int((*found)->recordId);
+    const Record found = findFirst([&](const Config::novice& step) { return step.nextRecordId == record; });
+    return found ? int(found->recordId) : -1;
 }
 
 namespace {

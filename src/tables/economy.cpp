@@ -47,11 +47,8 @@ void FundChargingInfoReader::index() {
 }
 
 int FundChargingInfoReader::getFund(int property) const {
-    for (const Record& fund : *this)
-        for (const auto& rule : fund->chargeRules)
-            if (rule.property == u32(property))
-                return int(fund->fundId);
-    return -1;
+    const std::vector<u16>& funds = getBoostedFund(u32(property));
+    return funds.empty() ? -1 : funds.front();
 }
 
 bool FundChargingInfoReader::isSpeed(int property) const { return !getBoostedFund(u32(property)).empty(); }
@@ -66,14 +63,13 @@ int FundConvertInfoReader::getFundConvertRuleId(int fund) const {
 }
 
 FundConvertInfoReader::Record FundConvertInfoReader::getFundConvertItemFromSourceFund(int fund) const {
-    const auto found = std::ranges::find_if(*this, [&](const Record& rule) { return rule->sourceFund == u32(fund); });
-    return found == end() ? Record() : *found;
+    return findFirst([&](const Config::FundConvertInfo& rule) { return rule.sourceFund == u32(fund); });
 }
 
 FundConvertInfoReader::Record FundConvertInfoReader::getFundConvertItemFromFund(int source, int target) const {
-    const auto found = std::ranges::find_if(
-        *this, [&](const Record& rule) { return rule->sourceFund == u32(source) && rule->targetFund == u32(target); });
-    return found == end() ? Record() : *found;
+    return findFirst([&](const Config::FundConvertInfo& rule) {
+        return rule.sourceFund == u32(source) && rule.targetFund == u32(target);
+    });
 }
 
 void PropertyFilterInfoReader::index() {

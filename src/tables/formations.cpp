@@ -35,11 +35,8 @@ void FieldTacticsInfoReader::tryInitialForTacticsDemand() const {
     if (demandingCrafts)
         return;
     demandingCrafts.emplace();
-    for (const Record& tactics : *this) {
-        std::vector<Config::DemandGenerateItem> demands;
-        DemandGroupInfoReader::getInstance().getDemandItemVec(tactics->demandGroupIds, demands);
-        for (const auto& demand : demands)
+    for (const Record& tactics : *this)
+        for (const auto& demand : DemandGroupInfoReader::getInstance().getDemandItemVec(tactics->demandGroupIds))
             if (const auto* craft = demand.get_if<Config::item::DemandCraft>())
                 Kelm::addOnce(*demandingCrafts, u16(craft->craft), tactics->tacticsId);
-    }
 }

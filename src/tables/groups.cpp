@@ -13,33 +13,32 @@ template struct Kelm::TableCodec<Config::TownInfo>;
 
 namespace {
 
-template<class Reader, class Item>
-void appendItems(const Reader& reader, const std::vector<u32>& groups, std::vector<Item>& items) {
+template<class Group> auto itemsOf(const Kelm::DataReader<Group>& reader, const std::vector<u32>& groups) {
+    decltype(Group::items) items;
     for (const u32 id : groups)
         if (const auto group = reader.getItem(id))
             items.insert(items.end(), group->items.begin(), group->items.end());
+    return items;
 }
 
 }
 
-void AwardGroupInfoReader::getAwardItemVec(const std::vector<u32>& groups,
-                                           std::vector<Config::AwardGenerateItem>& items) const {
-    appendItems(*this, groups, items);
+std::vector<Config::AwardGenerateItem> AwardGroupInfoReader::getAwardItemVec(const std::vector<u32>& groups) const {
+    return itemsOf(*this, groups);
 }
 
-void ConsumeGroupInfoReader::getConsumeItemVec(const std::vector<u32>& groups,
-                                               std::vector<Config::ConsumeGenerateItem>& items) const {
-    appendItems(*this, groups, items);
+std::vector<Config::ConsumeGenerateItem>
+ConsumeGroupInfoReader::getConsumeItemVec(const std::vector<u32>& groups) const {
+    return itemsOf(*this, groups);
 }
 
-void DemandGroupInfoReader::getDemandItemVec(const std::vector<u32>& groups,
-                                             std::vector<Config::DemandGenerateItem>& items) const {
-    appendItems(*this, groups, items);
+std::vector<Config::DemandGenerateItem> DemandGroupInfoReader::getDemandItemVec(const std::vector<u32>& groups) const {
+    return itemsOf(*this, groups);
 }
 
-void MeasureGroupInfoReader::getMeasureItemVec(const std::vector<u32>& groups,
-                                               std::vector<Config::MeasureGenerateItem>& items) const {
-    appendItems(*this, groups, items);
+std::vector<Config::MeasureGenerateItem>
+MeasureGroupInfoReader::getMeasureItemVec(const std::vector<u32>& groups) const {
+    return itemsOf(*this, groups);
 }
 
 bool DemandGroupInfoReader::demandGroupIsHasCraftDemand(int group, int craft) const {
@@ -54,11 +53,8 @@ bool DemandGroupInfoReader::demandGroupIsHasCraftDemand(int group, int craft) co
 
 std::vector<u32> AwardTableInfoReader::getAwardGroup(int table, const AreMet& areMet) const {
     const auto isMet = [&](const Config::AwardPoolItem& item) {
-        if (!areMet || item.demandGroups.empty())
-            return true;
-        std::vector<Config::DemandGenerateItem> demands;
-        DemandGroupInfoReader::getInstance().getDemandItemVec(item.demandGroups, demands);
-        return areMet(demands);
+        return !areMet || item.demandGroups.empty() ||
+               areMet(DemandGroupInfoReader::getInstance().getDemandItemVec(item.demandGroups));
     };
 
     std::vector<u32> awardGroups;

@@ -90,24 +90,24 @@ struct TownInfo {
 
 }
 
-// The queries of item lists append the items of each group, in the order of the ids; unknown ids add
+// The queries of item lists answer the items of each group, in the order of the ids; unknown ids add
 // nothing.
 
 struct AwardGroupInfoReader : Kelm::DataReaderEx<Config::AwardGroupInfo, AwardGroupInfoReader> {
-    void getAwardItemVec(const std::vector<u32>& groups, std::vector<Config::AwardGenerateItem>& items) const;
+    std::vector<Config::AwardGenerateItem> getAwardItemVec(const std::vector<u32>& groups) const;
 };
 
 struct ConsumeGroupInfoReader : Kelm::DataReaderEx<Config::ConsumeGroupInfo, ConsumeGroupInfoReader> {
-    void getConsumeItemVec(const std::vector<u32>& groups, std::vector<Config::ConsumeGenerateItem>& items) const;
+    std::vector<Config::ConsumeGenerateItem> getConsumeItemVec(const std::vector<u32>& groups) const;
 };
 
 struct DemandGroupInfoReader : Kelm::DataReaderEx<Config::DemandGroupInfo, DemandGroupInfoReader> {
-    void getDemandItemVec(const std::vector<u32>& groups, std::vector<Config::DemandGenerateItem>& items) const;
+    std::vector<Config::DemandGenerateItem> getDemandItemVec(const std::vector<u32>& groups) const;
     bool demandGroupIsHasCraftDemand(int group, int craft) const;
 };
 
 struct MeasureGroupInfoReader : Kelm::DataReaderEx<Config::MeasureGroupInfo, MeasureGroupInfoReader> {
-    void getMeasureItemVec(const std::vector<u32>& groups, std::vector<Config::MeasureGenerateItem>& items) const;
+    std::vector<Config::MeasureGenerateItem> getMeasureItemVec(const std::vector<u32>& groups) const;
 };
 
 struct AwardPoolInfoReader : Kelm::DataReaderEx<Config::AwardPoolInfo, AwardPoolInfoReader> {};

@@ -35,20 +35,19 @@ void ProduceRuleInfoReader::initData() {
     if (std::exchange(built, true))
         return;
     for (const Record& rule : *this) {
-        indexAwards(rule);
+        const auto demands = DemandGroupInfoReader::getInstance().getDemandItemVec(rule->demandGroups);
+        indexAwards(rule, demands);
         for (const u32 group : rule->cooldownGroups)
-            indexes.byCooldownGroup[group].push_back(rule->produceRuleId);
-        indexDemands(rule);
+            byCooldownGroup[group].push_back(rule->produceRuleId);
+        indexDemands(rule, demands);
         for (const u32 type : rule->occupyTypes)
-            indexes.byOccupyType[type].push_back(rule);
+            byOccupyType[type].push_back(rule);
         for (const u32 tag : rule->tags)
-            indexes.byTag[tag].push_back(rule->produceRuleId);
+            byTag[tag].push_back(rule->produceRuleId);
     }
 }
 
-void ProduceRuleInfoReader::indexAwards(const Record& rule) {
-    std::vector<Config::DemandGenerateItem> demands;
-    DemandGroupInfoReader::getInstance().getDemandItemVec(rule->demandGroups, demands);
+void ProduceRuleInfoReader::indexAwards(const Record& rule, const Demands& demands) {
     const auto demandedLevel = [&](u32 craft) { // the rule raises the craft from this level; 0: it builds it
         u32 level = 0;
         for (const auto& demand : demands)
@@ -57,38 +56,33 @@ void ProduceRuleInfoReader::indexAwards(const Record& rule) {
         return int(level);
     };
 
-    std::vector<Config::AwardGenerateItem> awards;
+    std::vector<u32> groups;
     for (const u32 table : rule->awardTables)
-        AwardGroupInfoReader::getInstance().getAwardItemVec(
-            AwardTableInfoReader::getInstance().getAwardGroup(int(table)), awards);
-    for (const auto& award : awards) {
+        std::ranges::copy(AwardTableInfoReader::getInstance().getAwardGroup(int(table)), std::back_inserter(groups));
+    for (const auto& award : AwardGroupInfoReader::getInstance().getAwardItemVec(groups)) {
         if (const auto* craft = award.key.get_if<Config::item::Craft>())
-            indexes.byCraftLevel[{craft->craft, demandedLevel(craft->craft)}] = rule;
+            byCraftLevel[{craft->craft, demandedLevel(craft->craft)}] = rule;
         else if (const auto* fund = award.key.get_if<Config::item::Fund>())
-            indexes.byAwardedFund[fund->fund].push_back(rule);
+            byAwardedFund[fund->fund].push_back(rule);
         else if (const auto* card = award.key.get_if<Config::item::AwardCapsule>())
-            indexes
-                .byAwardedAppearance[CapsulePhaseInfoReader::getInstance().getAppearance(card->capsuleType,
-                                                                                         card->phase)]
+            byAwardedAppearance[CapsulePhaseInfoReader::getInstance().getAppearance(card->capsuleType, card->phase)]
                 .push_back(rule);
         else if (const auto* trend = award.key.get_if<Config::item::AwardCraftTrend>())
-            indexes.byCraftTrend[{trend->craft, trend->trend}] = rule;
+            byCraftTrend[{trend->craft, trend->trend}] = rule;
     }
 }
 
-void ProduceRuleInfoReader::indexDemands(const Record& rule) {
-    std::vector<Config::DemandGenerateItem> demands;
-    DemandGroupInfoReader::getInstance().getDemandItemVec(rule->demandGroups, demands);
+void ProduceRuleInfoReader::indexDemands(const Record& rule, const Demands& demands) {
     for (const auto& demand : demands) {
         if (const auto* craft = demand.get_if<Config::item::DemandCraft>())
-            addOnce(indexes.byDemandedCraft, u16(craft->craft), rule->produceRuleId);
+            addOnce(byDemandedCraft, u16(craft->craft), rule->produceRuleId);
         else if (const auto* cooldown = demand.get_if<Config::item::DemandCooldown>())
-            addOnce(indexes.byCooldownGroup, cooldown->cooldown, rule->produceRuleId);
+            addOnce(byCooldownGroup, cooldown->cooldown, rule->produceRuleId);
     }
 }
 
 ProduceRuleInfoReader::Record ProduceRuleInfoReader::getCraftProduceRule(int craft, int level) const {
-    return Kelm::valueOf(indexes.byCraftLevel, std::pair(craft, level));
+    return Kelm::valueOf(byCraftLevel, std::pair(craft, level));
 }
 
 std::vector<u32> ProduceRuleInfoReader::getinitProduceLine(int craft) const {
@@ -97,27 +91,27 @@ std::vector<u32> ProduceRuleInfoReader::getinitProduceLine(int craft) const {
 }
 
 ProduceRuleInfoReader::Record ProduceRuleInfoReader::getProduceByCraftTrend(u16 craft, u16 trend) const {
-    return Kelm::valueOf(indexes.byCraftTrend, Config::TrendForCraftUnionAwardKey{craft, trend});
+    return Kelm::valueOf(byCraftTrend, Config::TrendForCraftUnionAwardKey{craft, trend});
 }
 
 std::vector<ProduceRuleInfoReader::Record> ProduceRuleInfoReader::getAwardFund(int fund) const {
-    return listOf(indexes.byAwardedFund, fund);
+    return listOf(byAwardedFund, fund);
 }
 
 std::vector<ProduceRuleInfoReader::Record> ProduceRuleInfoReader::getAwardCard(int appearance) const {
-    return listOf(indexes.byAwardedAppearance, appearance);
+    return listOf(byAwardedAppearance, appearance);
 }
 
 const std::vector<u32>& ProduceRuleInfoReader::getProduceDependedCraft(u16 craft) const {
-    return listOf(indexes.byDemandedCraft, craft);
+    return listOf(byDemandedCraft, craft);
 }
 
 const std::vector<u32>& ProduceRuleInfoReader::getProduceDependedCooldownGroup(u32 group) const {
-    return listOf(indexes.byCooldownGroup, group);
+    return listOf(byCooldownGroup, group);
 }
 
 const std::vector<ProduceRuleInfoReader::Record>& ProduceRuleInfoReader::getProduceUsingOccupy(u32 occupyType) const {
-    return listOf(indexes.byOccupyType, occupyType);
+    return listOf(byOccupyType, occupyType);
 }
 
-const std::vector<u32>& ProduceRuleInfoReader::getProduceByTag(u32 tag) const { return listOf(indexes.byTag, tag); }
+const std::vector<u32>& ProduceRuleInfoReader::getProduceByTag(u32 tag) const { return listOf(byTag, tag); }

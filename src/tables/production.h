@@ -2,10 +2,7 @@
 // and which lines it occupies.
 #pragma once
 
-#include "tables/data_reader.h"
-
-#include <optional>
-#include <set>
+#include "tables/items.h"
 
 namespace Config {
 
@@ -110,17 +107,15 @@ struct ProduceRuleInfoReader : Kelm::DataReaderEx<Config::ProduceRuleInfo, Produ
     const std::vector<u32>& getProduceByTag(u32 tag) const;
 
 private:
-    struct Indexes {
-        std::map<std::pair<int, int>, Record> byCraftLevel;
-        std::map<Config::TrendForCraftUnionAwardKey, Record> byCraftTrend;
-        std::map<int, std::vector<Record>> byAwardedFund, byAwardedAppearance;
-        std::map<u16, std::vector<u32>> byDemandedCraft;
-        std::map<u32, std::vector<u32>> byCooldownGroup, byTag;
-        std::map<u32, std::vector<Record>> byOccupyType;
-    };
-    void indexAwards(const Record& rule);
-    void indexDemands(const Record& rule);
+    using Demands = std::vector<Config::DemandGenerateItem>;
+    void indexAwards(const Record& rule, const Demands& demands);
+    void indexDemands(const Record& rule, const Demands& demands);
 
     bool built = false;
-    Indexes indexes;
+    std::map<std::pair<int, int>, Record> byCraftLevel;
+    std::map<Config::TrendForCraftUnionAwardKey, Record> byCraftTrend;
+    std::map<int, std::vector<Record>> byAwardedFund, byAwardedAppearance;
+    std::map<u16, std::vector<u32>> byDemandedCraft;
+    std::map<u32, std::vector<u32>> byCooldownGroup, byTag;
+    std::map<u32, std::vector<Record>> byOccupyType;
 };

@@ -8,10 +8,9 @@ template struct Kelm::TableCodec<Config::CapsuleAbsorbRuleInfo>;
 
 CapsuleToneConvertInfoReader::Record CapsuleToneConvertInfoReader::getToneConvertItemFromFund(u16 fund,
                                                                                               u8 toneType) const {
-    const auto found = std::ranges::find_if(*this, [&](const Record& rule) {
-        return !rule->sourceFunds.empty() && rule->sourceFunds.front() == fund && rule->toneType == toneType;
+    return findFirst([&](const Config::CapsuleToneConvertInfo& rule) {
+        return !rule.sourceFunds.empty() && rule.sourceFunds.front() == fund && rule.toneType == toneType;
     });
-    return found == end() ? Record() : *found;
 }
 
 std::vector<const Config::CapsuleAbsorbGroup*>

@@ -19,9 +19,7 @@ namespace {
 constexpr u8 skillFaculty = 5;
 
 std::vector<Config::DemandGenerateItem> demandsOf(const Config::CapsuleFacultyTrainInfo& training) {
-    std::vector<Config::DemandGenerateItem> demands;
-    DemandGroupInfoReader::getInstance().getDemandItemVec(training.demandGroupIds, demands);
-    return demands;
+    return DemandGroupInfoReader::getInstance().getDemandItemVec(training.demandGroupIds);
 }
 
 bool demandsLevel(const Config::CapsuleFacultyTrainInfo& training, u8 faculty, int level) {
@@ -116,10 +114,7 @@ CapsuleFacultyTrainInfoReader::ByNumber CapsuleFacultyTrainInfoReader::raisingFa
         for (const auto& adjust : training->basicAdjusts)
             if (adjust.amount > 0)
                 addOnce(trainings, u32(adjust.faculty), training);
-
-        std::vector<Config::AwardGenerateItem> awards;
-        AwardGroupInfoReader::getInstance().getAwardItemVec(training->awardGroupIds, awards);
-        for (const auto& award : awards)
+        for (const auto& award : AwardGroupInfoReader::getInstance().getAwardItemVec(training->awardGroupIds))
             if (const auto* gain = award.key.get_if<item::AwardContextFaculty>(); gain && award.count > 0)
                 addOnce(trainings, u32(gain->faculty), training);
     }

@@ -20,9 +20,7 @@ std::vector<i32> countsOf(const std::vector<Config::AwardGenerateItem>& items) {
 TEST(Groups, listItemsInTheOrderOfTheIds) {
     auto& awards = load<AwardGroupInfoReader>(
         {{.groupId = 7, .items = {{{0}, 1}, {{0}, 2}}}, {.groupId = 8, .items = {{{1}, 3}}}});
-    std::vector<Config::AwardGenerateItem> items{{{0}, 99}};
-    awards.getAwardItemVec({8, 5, 7, 7}, items);
-    EXPECT_EQ(countsOf(items), (std::vector<i32>{99, 3, 1, 2, 1, 2}));
+    EXPECT_EQ(countsOf(awards.getAwardItemVec({8, 5, 7, 7})), (std::vector<i32>{3, 1, 2, 1, 2}));
 }
 
 TEST(Groups, namesHoldFewerThan24Characters) {
