@@ -13,11 +13,7 @@ std::string DesktopHost::getSystemLocalLanguage() {
     return text.substr(0, text.find('.'));
 }
 
-std::string DesktopHost::getStorageKey() {
-    if (storageKey.empty())
-        storageKey = keepStorageKey(storage + "/storage.key");
-    return storageKey;
-}
+std::string DesktopHost::getStorageKey() { return keepStorageKey(storage + "/storage.key"); }
 
 void DesktopHost::openURLInExplore(const std::string& url) { logLine("Host: open %s", url.c_str()); }
 void DesktopHost::callSignValidateLoginModule() { logLine("Host: login screen"); }

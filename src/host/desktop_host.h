@@ -30,6 +30,6 @@ public:
     bool exitAsked() const { return exit; } // the program ends after the present frame
 
 private:
-    std::string packageName, storage, storageKey;
+    std::string packageName, storage;
     bool exit = false;
 };

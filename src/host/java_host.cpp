@@ -44,11 +44,7 @@ std::string JavaHost::getAppPackageVersion() { return text(activity.call(getPack
 std::string JavaHost::getAppExternalRootPath() { return text(activity.call(getExternalRootPath)); }
 std::string JavaHost::getAppLoginSignValidateMode() { return text(activity.call(getLoginSignValidateMode)); }
 std::string JavaHost::getSystemLocalLanguage() { return text(activity.call(getLocalLanguage)); }
-std::string JavaHost::getStorageKey() {
-    if (storageKey.empty())
-        storageKey = keepStorageKey(privateFolder + "/storage.key");
-    return storageKey;
-}
+std::string JavaHost::getStorageKey() { return keepStorageKey(privateFolder + "/storage.key"); }
 std::string JavaHost::getAppSystemNetworkMainStatus() { return text(activity.call(getNetworkMainStatus)); }
 std::string JavaHost::getAppSystemNetworkSubStatus() { return text(activity.call(getNetworkSubStatus)); }
 std::string JavaHost::getAppUserCenterKeyContentList() { return text(activity.call(fetchUserCenterList)); }

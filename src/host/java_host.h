@@ -41,5 +41,4 @@ public:
 private:
     const JavaClass &activity, &device;
     const std::string privateFolder;
-    std::string storageKey;
 };
