@@ -30,7 +30,6 @@ using std::chrono::milliseconds;
 constexpr u32 scriptHold = 1, everyHold = ~0u; // bits of the blocking masks
 constexpr u32 endOfPatchHold = 1 << PATCH_FINISHED, groupDoneHold = 1 << 2;
 constexpr milliseconds longHold{15'000};
-constexpr int SYSTEM_RELEASE_CHANGED = -500'001;
 
 // Phases that only the scripts know.
 constexpr int progressChanged = 0, firstProgress = 1, idle = 2, applying = 6, resourcesChanged = 7;
@@ -127,12 +126,6 @@ u32 lastPackageSerial = 0, lastDownloadSerial = 0;
 bool isFirstPatch = true;
 
 void forgetShownPatch() { shownProgress.patch = {.phase = 0}; }
-
-// What the social area knows of other players belongs to the old server.
-template<class Area> void changeLoginServer(Area& social) {
-    if constexpr (requires { social.onChangingLoginServer(); })
-        social.onChangingLoginServer();
-}
 
 bool isPatchTextShown() {
     return !shownProgress.takeoverPatchProgress || launchManagers().patches.isForbidUITakeOver();
@@ -237,7 +230,7 @@ void ZadudazuWorld::finishPatch(bool isChanged) {
     versionText = patches.getRecordedPatchVersion();
     if (patches.isSystemReleaseChanged()) {
         removeTagged(statusTag);
-        Login_Set::getInstance().serviceOffline(SYSTEM_RELEASE_CHANGED);
+        Login_Set::getInstance().serviceOffline(Login_Set::SYSTEM_RELEASE_CHANGED);
         return forgetShownPatch();
     }
 
@@ -279,7 +272,7 @@ void ZadudazuWorld::startGame() {
         reloadPending = true;
         engine::Files::get().forgetLookups();
         login.clearLoginServerKey();
-        changeLoginServer(Social_Set::getInstance());
+        Social_Set::getInstance().onChangingLoginServer();
     }
     if (std::exchange(reloadPending, false)) {
         ReaderManager::reload();

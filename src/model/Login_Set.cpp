@@ -400,7 +400,7 @@ std::string Login_Set::getErrorString(int code) {
         {Proto::ERROR_FORMAT, "error_proto_format"},
         {Proto::ERROR_CONFLICT, "error_proto_conflict"},
         {Proto::ERROR_UNREGISTER, "error_proto_unregister"},
-        {-500'001, "error_custom_system_release"}, // a patch needs a newer application
+        {SYSTEM_RELEASE_CHANGED, "error_custom_system_release"},
         {INVALID_SIGN, "error_custom_invalid_sign"},
         {LOGGED_OUT, "error_custom_logout"},
         {NetMessage::SERVER_LIST_MISMATCH, "error_custom_serverlist"},

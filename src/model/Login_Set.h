@@ -79,6 +79,7 @@ public:
     void serviceOffline(int errorCode);
     void scrambleContendLocked();
 
+    static constexpr int SYSTEM_RELEASE_CHANGED = -500'001; // a patch needs a newer application
     // The text key of an error code, for the scripts' string tables.
     static std::string getErrorString(int code);
     void setLastError(int code) { lastError = getErrorString(code); }
@@ -117,7 +118,6 @@ private:
     void rememberAttempt(const std::string& account, const std::string& password);
     void keepAttempt(std::string_view marked);
     void setTimeBase(i32 serverSeconds);
-    void tellHost();
 
     void GC_Login_Ack(const Proto::P_GC_Login_Ack& ack);
     void LC_RegisterAccount_Ack(const Proto::P_LC_RegisterAccount_Ack& ack);

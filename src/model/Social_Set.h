@@ -3,4 +3,7 @@
 
 #include "framework/service.h"
 
-class Social_Set : public Kelm::Singleton<Social_Set> {};
+class Social_Set : public Kelm::Singleton<Social_Set> {
+public:
+    void onChangingLoginServer() {} // nothing is kept yet that belongs to the old server
+};

@@ -43,40 +43,33 @@ template<class T> void readPayload(Kelm::Message& message, T& payload) {
     }
 }
 
-template<class T> void tracePayload(const char* text, const T& payload) {
-    std::string line = text;
+template<class T> T receivePayload(Kelm::Message& message, const char* trace) { // no trace: no line
+    T payload;
+    readPayload(message, payload);
+    if (!trace)
+        return payload;
+    std::string line = trace;
     if constexpr (requires { payload.code; })
         line += std::to_string(payload.code);
     if constexpr (requires { payload.traceRest(); })
         line += payload.traceRest();
     doTraceLog(line);
+    return payload;
 }
 
-namespace detail {
-
-template<class Method> struct Answer;
-template<class Area, class Payload> struct Answer<void (Area::*)(const Payload&)> {
-    static void receive(Kelm::Message& message, const char* trace, void (Area::*method)(const Payload&)) {
-        Payload payload;
-        readPayload(message, payload);
-        if (trace)
-            tracePayload(trace, payload);
-        (Area::getInstance().*method)(payload);
-    }
-};
-template<class Area> struct Answer<void (Area::*)()> {
-    static void receive(Kelm::Message&, const char* trace, void (Area::*method)()) {
-        if (trace)
-            doTraceLog(trace);
-        (Area::getInstance().*method)();
-    }
-};
-
+template<class Area, class Payload>
+void receive(Kelm::Message& message, const char* trace, void (Area::*method)(const Payload&)) {
+    (Area::getInstance().*method)(receivePayload<Payload>(message, trace));
+}
+template<class Area> void receive(Kelm::Message&, const char* trace, void (Area::*method)()) {
+    if (trace)
+        doTraceLog(trace);
+    (Area::getInstance().*method)();
 }
 
 template<auto method> Kelm::SessionCommand answer(u16 number, const char* trace = nullptr) {
     return {number, [trace](Kelm::Session&, Kelm::Message& message) {
-                detail::Answer<decltype(method)>::receive(message, trace, method);
+                receive(message, trace, method);
                 return true;
             }};
 }
@@ -84,10 +77,7 @@ template<auto method> Kelm::SessionCommand answer(u16 number, const char* trace 
 // A message that changes nothing.
 template<class Payload> Kelm::SessionCommand notice(u16 number, const char* trace = nullptr) {
     return {number, [trace](Kelm::Session&, Kelm::Message& message) {
-                Payload payload;
-                readPayload(message, payload);
-                if (trace)
-                    tracePayload(trace, payload);
+                receivePayload<Payload>(message, trace);
                 return true;
             }};
 }
