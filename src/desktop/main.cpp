@@ -72,20 +72,23 @@ std::string read(int argc, char** argv, Options& options) {
         const std::string value = i + 1 < argc ? argv[++i] : "";
         if (value.empty())
             return option + " needs a value, or is unknown";
+        const char* wanted = nullptr; // in place of a value that can't be read
         if (option == "--package")
             options.package = std::filesystem::absolute(value);
         else if (option == "--storage")
             options.storage = std::filesystem::absolute(value);
         else if (option == "--screenshot")
             options.screenshot = std::filesystem::absolute(value);
-        else if (option == "--frames" && !readNumber(value, options.frames))
-            return "--frames needs a number above 0, not '" + value + "'";
-        else if (option == "--size" && !readSize(value, options))
-            return "--size needs something like 960x640, not '" + value + "'";
-        else if (option == "--tap" && !readTap(value, options))
-            return "--tap needs something like 300:480,320, not '" + value + "'";
-        else if (option != "--frames" && option != "--size" && option != "--tap")
+        else if (option == "--frames")
+            wanted = readNumber(value, options.frames) ? nullptr : "a number above 0";
+        else if (option == "--size")
+            wanted = readSize(value, options) ? nullptr : "something like 960x640";
+        else if (option == "--tap")
+            wanted = readTap(value, options) ? nullptr : "something like 300:480,320";
+        else
             return "there is no option " + option;
+        if (wanted)
+            return option + " needs " + wanted + ", not '" + value + "'";
     }
     if (!std::filesystem::is_regular_file(options.package))
         return options.package.empty() ? "--package is missing" : "there is no package " + options.package;

@@ -1,5 +1,4 @@
 // The device and the application around the game, files below the storage folder, and tools for texts.
-#include "engine/audio/audio.h"
 #include "framework/date.h"
 #include "framework/digest.h"
 #include "framework/files.h"
@@ -9,7 +8,6 @@
 #include "scriptapi/commands.h"
 #include "scriptapi/functions.h"
 #include "tables/texts.h"
-#include "ui/SoundVolumes.h"
 
 #include <numeric>
 

@@ -1,4 +1,5 @@
-// The screen: its size, the last touch, points, and how labels are outlined.
+// The screen: its size, the last touch, points, what the next loading screen does, and how labels are
+// outlined.
 #include "engine/base/screen.h"
 #include "bindings/records.h"
 #include "scriptapi/commands.h"
@@ -27,14 +28,14 @@ void r_SetWorldScaleRatio(int ratio) { UIGame::get().setWorldScaleRatio(float(ra
 Point2D r_CreatePoint2D(int x, int y) { return {float(x) / 1000, float(y) / 1000}; }
 int r_GetPoint2DCoord(Point2D point, u8 axis) { return truncateTo<int>((axis == 0 ? point.x : point.y) * 1000.0); }
 
+void r_ReflushDatOnNextLoading() { UIManager::getInstance().setReflushDat(true); }
+
 // Outlines of the labels that are made from now on
 
 void r_SetLabelDefaultStrokeMode(int base, int factor) {
     setDefaultStrokeMode(float(base) * 0.001f, float(factor) * 0.0001f);
 }
 void r_SetLabelDefaultStrokeOffset(int x, int y) { setDefaultStrokeOffset({float(x) * 0.001f, float(y) * 0.001f}); }
-
-void r_ReflushDatOnNextLoading() { UIManager::getInstance().setReflushDat(true); }
 
 }
 

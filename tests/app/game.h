@@ -12,6 +12,8 @@
 #include "practice/patch_server.h"
 #include "script/functions.h"
 #include "scriptapi/functions.h"
+#include "tables/presentation.h"
+#include "tables/system.h"
 
 #include <chrono>
 #include <gtest/gtest.h>
@@ -25,25 +27,22 @@ inline Lines notes;
 inline void r_Note(std::string text) { notes.push_back(text); }
 inline const ScriptTable noteFunctions{everySpace, {SCRIPT_FN(Note)}};
 
-inline std::string fromHex(std::string_view hex) {
-    std::string bytes;
-    for (std::size_t i = 0; i + 1 < hex.size(); i += 2) {
-        while (hex[i] == ' ')
-            ++i;
-        bytes += char(std::stoi(std::string(hex.substr(i, 2)), nullptr, 16));
-    }
-    return bytes;
+using Scripts = std::vector<Kelm::fields::Text<256>>;
+inline std::string settingsTable(const Scripts& hintScripts = {}) {
+    Config::GlobalConfigInfo settings{.configId = 1, .allowedLanguages = {0}};
+    settings.custom.scriptLists[1] = {{"login"}};
+    settings.custom.scriptLists[4] = {{"main"}};
+    settings.custom.scriptLists[5] = hintScripts;
+    return Kelm::writeTable<Config::GlobalConfigInfo>({settings});
 }
 
 // The least that a game package holds: settings, a login script, an interface script, two layers.
 inline Entries smallestPackage(const std::string& versionUrl) {
     return {
         {"assets/Resources/login.conf", "PatchVersionUrl=" + versionUrl + "\nGameBinaryVersion=1.0\n"},
-        {"assets/Resources/config/GlobalConfigInfo.dat",
-         fromHex("0100000001" + std::string(104, '0') + "00" + "016c6f67696e00" + "0000" + "016d61696e00" +
-                 std::string(12, '0') + std::string(8, '0') + "0000" + "0100")},
+        {"assets/Resources/config/GlobalConfigInfo.dat", settingsTable()},
         {"assets/Resources/config/defaultLayer.dat",
-         fromHex("02000000 64000000 756900 00000000 c8000000 6c6f6164696e6700 00000000")},
+         Kelm::writeTable<Config::defaultLayer>({{.order = 100, .name = "ui"}, {.order = 200, .name = "loading"}})},
         {"assets/Resources/VeskScripts/login.lua",
          "function main() TriggerRegisterEvReturnLoginEvent('Back', 'evBack') end\n"
          "function Back_Conditions() return true end\n"

@@ -2,7 +2,6 @@
 #include "framework/digest.h"
 #include "game.h"
 #include "launch/shown_progress.h"
-#include "tables/system.h"
 
 namespace {
 
@@ -21,15 +20,6 @@ std::string phaseScript() {
     return script;
 }
 
-void addHintScript(Entries& package, const std::string& text) {
-    Config::GlobalConfigInfo global{.configId = 1, .allowedLanguages = {0}};
-    global.custom.scriptLists[1] = {{"login"}};
-    global.custom.scriptLists[4] = {{"main"}};
-    global.custom.scriptLists[5] = {{"system"}};
-    package["assets/Resources/config/GlobalConfigInfo.dat"] = Kelm::writeTable<Config::GlobalConfigInfo>({global});
-    package["assets/Resources/VeskScripts/system.lua"] = text;
-}
-
 std::string loginScript(const std::string& note) {
     return "function main() TriggerRegisterEvReturnLoginEvent('Back', 'evBack') end\n"
            "function Back_Conditions() return true end\n"
@@ -45,7 +35,8 @@ Lines without(Lines lines, const std::string& line) {
 // A game whose server offers a full package with another login script.
 struct PatchedGame : Game {
     explicit PatchedGame(const std::string& moreSettings = "") {
-        addHintScript(package, phaseScript());
+        package["assets/Resources/config/GlobalConfigInfo.dat"] = settingsTable({{"system"}});
+        package["assets/Resources/VeskScripts/system.lua"] = phaseScript();
         storage.zip("summary.zip", {{"VeskScripts/login.lua", loginScript("patched")}});
         const std::string bytes = storage.read("summary.zip");
         server.put("/summary.zip", {bytes});
