@@ -28,13 +28,6 @@ template<auto text> std::string ofServer(std::string key) {
     return "";
 }
 
-void r_ConnectServerByKey(std::string key) {
-    if (!key.empty())
-        return login().doConnectServerWithKey(key);
-    login().clearLoginServerKey();
-    NetMessage::getInstance().tryPrepareForConnect(NetMessage::PATCH_DEFAULT_HANG_MASK, false);
-}
-
 std::string r_GetCurrentServerLoginKey() { return login().getLoginServerKey().value_or(""); }
 std::string r_GetClientLanderName() { return launchManagers().patches.getClientLanderName(); }
 
@@ -70,7 +63,7 @@ const ScriptTable loginFunctions{
         script<"getLoginKeyServerDesc", &ofServer<&LoginServerItem::description>>(),
         script<"getLoginKeyServerPurchaseUrl", &ofServer<&LoginServerItem::purchaseUrl>>(),
         script<"getLoginKeyServerPurchaseName", &ofServer<&LoginServerItem::purchaseName>>(),
-        SCRIPT_FN(ConnectServerByKey),
+        script<"ConnectServerByKey", on<&Login_Set::doConnectServerWithKey>>(), // "": the server of "login.conf"
         SCRIPT_FN(GetCurrentServerLoginKey),
         SCRIPT_FN(GetClientLanderName),
         script<"ManualDisconnection", on<&NetMessage::setDisconnectReason>>(),

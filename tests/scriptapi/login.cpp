@@ -22,7 +22,7 @@ TEST_F(LoginByScript, LeadsIntoTheGameAndOut) {
     script().runBuf("ConnectServerByKey('t')");
     EXPECT_EQ(value("GetCurrentServerLoginKey()"), "t");
     script().runBuf("ConnectServerByKey('')");
-    EXPECT_FALSE(login.getLoginServerKey());
+    EXPECT_EQ(login.getLoginServerKey(), "") << "without a key, not back to the login screen";
     EXPECT_EQ(host.patchChecks, 2);
     connect();
     script().runBuf("AccountLogin('alice', 'wrong')");
