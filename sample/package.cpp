@@ -90,6 +90,13 @@ const std::pair<const char*, const char*> texts[] = {
     {"patch_failwrite", "There is no room for the new version on this device. (#$1)"},
     {"patch_failfile", "The new version is broken. (#$1)"},
     {"patch_failcorrupt", "The new version came incomplete. (#$1)"},
+    {"patch_failread", "The new version can't be read. (#$1)"},
+    {"patch_faillock", "The new version can't be read. (#$1)"},
+    {"patch_failcode", "The new version can't be used. (#$1)"},
+    {"patch_failsystem", "There is no room for the new version on this device. (#$1)"},
+    {"patch_failremotepreload", "The server of the game can't be reached. (#$1)"},
+    {"patch_faileserverlist", "There is no server to play on. (#$1)"},
+    {"patch_curl", "The connection was lost. (#$1)"},
     {"touch_exit", "Touch the screen to leave."},
     {"game_exiting", "Goodbye!"},
 };
