@@ -32,12 +32,12 @@ jvalue toJava(JNIEnv& env, const JavaValue& value) {
     return result;
 }
 
-void reportMissing(const JavaMethod& method, const std::source_location& caller) {
+void reportMissing(const JavaMethod& method, const char* callerFile, int callerLine) {
     if (method.missing == JavaMethod::boxes) {
         engine::messageBox(method.box, "jni error");
     } else if (method.missing == JavaMethod::logs) {
-        const char* file = std::strrchr(caller.file_name(), '/');
-        engine::logLine("%s %d: error to get methodInfo", file ? file + 1 : caller.file_name(), int(caller.line()));
+        const char* name = std::strrchr(callerFile, '/');
+        engine::logLine("%s %d: error to get methodInfo", name ? name + 1 : callerFile, callerLine);
     }
 }
 
@@ -51,6 +51,8 @@ std::string textOf(JNIEnv& env, jstring text) {
     const jclass type = env.GetObjectClass(text);
     const jmethodID getBytes = env.GetMethodID(type, "getBytes", "(Ljava/lang/String;)[B");
     const auto bytes = static_cast<jbyteArray>(env.CallObjectMethod(text, getBytes, env.NewStringUTF("UTF-8")));
+    if (takeException(env))
+        return {};
     std::string result(std::size_t(env.GetArrayLength(bytes)), '\0');
     env.GetByteArrayRegion(bytes, 0, jsize(result.size()), reinterpret_cast<jbyte*>(result.data()));
     return result;
@@ -84,13 +86,13 @@ bool JavaClass::registerNatives(std::initializer_list<JNINativeMethod> methods) 
 }
 
 std::optional<JavaValue> JavaClass::call(const JavaMethod& method, std::initializer_list<JavaValue> arguments,
-                                         std::source_location caller) const {
+                                         const char* callerFile, int callerLine) const {
     JNIEnv* env = type ? environmentOf(vm) : nullptr;
     const jmethodID id = env ? env->GetStaticMethodID(type, method.name, method.signature) : nullptr;
     if (!id) {
         if (env)
             env->ExceptionClear();
-        reportMissing(method, caller);
+        reportMissing(method, callerFile, callerLine);
         return {};
     }
 

@@ -4,7 +4,6 @@
 #include <initializer_list>
 #include <jni.h>
 #include <optional>
-#include <source_location>
 #include <string>
 #include <variant>
 
@@ -31,7 +30,7 @@ public:
     // Empty when the method is missing or throws; the former is reported as the method says. From any
     // thread that the virtual machine knows.
     std::optional<JavaValue> call(const JavaMethod& method, std::initializer_list<JavaValue> arguments = {},
-                                  std::source_location caller = std::source_location::current()) const;
+                                  const char* callerFile = __builtin_FILE(), int callerLine = __builtin_LINE()) const;
 
 private:
     JavaVM& vm;

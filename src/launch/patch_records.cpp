@@ -6,8 +6,8 @@
 #include "launch/launch_initial_manager.h"
 #include "launch/patch_asyn_manager.h"
 
+#include <algorithm>
 #include <cstdio>
-#include <ranges>
 
 using engine::Store;
 using Storage = StroageOperateProgress;
@@ -234,17 +234,17 @@ void PatchAsynManager::setSearchPath() {
 
     if (!config.patchRoot.empty() && (!isDefaultSummary() || !found.current.active.empty()))
         putFirst(patch);
-    for (std::string prior : std::views::reverse(priorSearchList)) {
+    std::for_each(priorSearchList.rbegin(), priorSearchList.rend(), [&](std::string prior) {
         if (!prior.ends_with('/'))
             prior += '/';
         putFirst(prior);
         if (!base.empty())
             putFirst(base + "/" + prior);
         putFirst(patch + prior);
-    }
+    });
     if (!base.empty()) {
-        for (const std::string& entry : std::views::reverse(forceStorageSearchList))
-            paths.insert(paths.begin(), storage + entry);
+        std::for_each(forceStorageSearchList.rbegin(), forceStorageSearchList.rend(),
+                      [&](const std::string& entry) { paths.insert(paths.begin(), storage + entry); });
         for (const std::string& entry : externStorageSearchList)
             paths.push_back(storage + entry);
     }

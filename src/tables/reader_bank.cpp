@@ -69,16 +69,16 @@ bool ReaderBank::sortByLoadOrder() {
             entry->markUnloaded();
         std::vector<Entry> waiting = entries, result;
         for (int pass = 0; !waiting.empty(); ++pass) {
-            const auto rest =
-                std::ranges::stable_partition(waiting, [](const Entry& entry) { return entry->canLoad(); });
-            if (rest.begin() == waiting.begin())
+            const auto rest = std::stable_partition(waiting.begin(), waiting.end(),
+                                                    [](const Entry& entry) { return entry->canLoad(); });
+            if (rest == waiting.begin())
                 return false; // they wait for each other
-            std::for_each(waiting.begin(), rest.begin(), [&](const Entry& entry) {
+            std::for_each(waiting.begin(), rest, [&](const Entry& entry) {
                 entry->markLoaded();
                 entry->loadOrder = pass;
                 result.push_back(entry);
             });
-            waiting.erase(waiting.begin(), rest.begin());
+            waiting.erase(waiting.begin(), rest);
         }
         entries = std::move(result);
         for (std::size_t i = 0; i < entries.size(); ++i)

@@ -52,8 +52,8 @@ void RecordSet::eraseIf(const std::function<bool(const void*)>& condition) {
 void RecordSet::arrange() {
     if (std::ranges::adjacent_find(items, std::greater_equal(), &Item::key) != items.end()) {
         std::ranges::stable_sort(items, {}, &Item::key);
-        const auto repeated = std::ranges::unique(items, {}, &Item::key);
-        items.erase(repeated.begin(), repeated.end());
+        const auto isRepeated = [](const Item& a, const Item& b) { return a.key == b.key; };
+        items.erase(std::unique(items.begin(), items.end(), isRepeated), items.end());
     }
     fillBuckets();
 }

@@ -9,7 +9,6 @@
 
 #include <functional>
 #include <gtest/gtest.h>
-#include <source_location>
 
 struct WidgetTest : testing::Test, ZelWidgetListener {
     engine::Driver driver;
@@ -47,10 +46,9 @@ inline void PrintTo(const Color& c, std::ostream* out) {
 }
 }
 
-inline void expectNear(engine::Color found, engine::Color expected, int tolerance = 1,
-                       std::source_location place = std::source_location::current()) {
+inline void expectNear(engine::Color found, engine::Color expected, int tolerance = 1, int line = __builtin_LINE()) {
     EXPECT_TRUE(std::abs(found.r - expected.r) <= tolerance && std::abs(found.g - expected.g) <= tolerance &&
                 std::abs(found.b - expected.b) <= tolerance)
-        << "line " << place.line() << ": found " << testing::PrintToString(found) << ", expected "
+        << "line " << line << ": found " << testing::PrintToString(found) << ", expected "
         << testing::PrintToString(expected);
 }
