@@ -164,7 +164,7 @@ void ZadudazuWorld::resetAssembleCodes() {
 
 void ZadudazuWorld::startPatchCheck() {
     Login_Set::getInstance().clearLoginServerKey();
-    if (!NetMessage::getInstance().tryPrepareForConnect(PATCH_DEFAULT_HANG_MASK, false))
+    if (!NetMessage::getInstance().tryPrepareForConnect(NetMessage::PATCH_DEFAULT_HANG_MASK, false))
         setTouchExit();
 }
 

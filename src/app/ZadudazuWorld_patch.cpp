@@ -28,7 +28,7 @@ using Clock = std::chrono::steady_clock;
 using std::chrono::milliseconds;
 
 constexpr u32 scriptHold = 1, everyHold = ~0u; // bits of the blocking masks
-constexpr u32 endOfPatchHold = 1 << PATCH_FINISHED, groupDoneHold = 1 << 2;
+constexpr u32 endOfPatchHold = 1 << PATCH_FINISHED;
 constexpr milliseconds longHold{15'000};
 
 // Phases that only the scripts know.
@@ -67,8 +67,8 @@ struct HoldWatch {
 };
 
 struct FollowRules {
-    u32 silentMask;      // holds that the scripts don't hear of
     const char* warning; // with the seconds and the phase
+    u32 silentMask = 0;  // holds that the scripts don't hear of
     bool tellsHolds = true;
 };
 
@@ -135,13 +135,12 @@ bool isPatchTextShown() {
 
 void ZadudazuWorld::watchDataPackageStatus() {
     watchManager<EvDataPackageProgressOnPhaseMsg>(launchManagers().packages, shownProgress.dataPackage, packageHolds,
-                                                  lastPackageSerial,
-                                                  {groupDoneHold, "Data Package Lock Over %ds In Phase[%d]"});
+                                                  lastPackageSerial, {"Data Package Lock Over %ds In Phase[%d]"});
 }
 
 void ZadudazuWorld::watchDownloadStatus() {
     watchManager<EvDownloadStorageProgressOnPhaseMsg>(launchManagers().downloads, shownProgress.download, downloadHolds,
-                                                      lastDownloadSerial, {0, "Download Lock Over %ds In Phase[%d]"});
+                                                      lastDownloadSerial, {"Download Lock Over %ds In Phase[%d]"});
 }
 
 // Patch runs
@@ -216,7 +215,7 @@ std::string ZadudazuWorld::followPatch(const PatchAsynManager::ProgressDetail& p
 
     const bool isForbidden = patches.isForbidUITakeOver();
     follow<EvPatchProgressOnPhaseMsg>(patches, mask, progress, shownProgress.patch, patchHolds,
-                                      {endOfPatchHold, "Patch Lock Over %ds In Phase[%d]", !isForbidden});
+                                      {"Patch Lock Over %ds In Phase[%d]", endOfPatchHold, !isForbidden});
     if (isForbidden)
         patches.modifyCurrentBlockingMask(scriptHold, false);
     return isPatchTextShown() ? gengerateProgressShowString(progress.code, progress.ratio, progress.extra) : "";

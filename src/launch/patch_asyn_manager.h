@@ -4,7 +4,7 @@
 // follows its progress, may hold it between two phases, and applies its result.
 //
 //     patches.initialConfig(config);
-//     patches.startAsynPatch(PATCH_DEFAULT_HANG_MASK, false, 2);
+//     patches.startAsynPatch(1 << PATCH_PREPARED, false, 2); // holds before it downloads a package
 //     while (patches.isPatching())                    // in every frame
 //         showProgress();                             // and release the phases that hold the run
 //     patches.applyPatch();
@@ -30,8 +30,6 @@
 
 class DataPackageManager;
 class LaunchInitialManager;
-
-inline constexpr u32 PATCH_DEFAULT_HANG_MASK = 8; // holds a run before it downloads a package
 
 enum ProgressWorkPhase : u32 {
     PATCH_LAUNCH = 1,

@@ -6,17 +6,16 @@
 #include "launch/login_config.h"
 #include "model/Login_Set.h"
 
-const GatewaySettings& GameGateway::settings() const {
+GatewaySettings GameGateway::settings() const {
     const DirectPatchListConfig& info = getLoginInfo();
-    current.patchVersionUrl = info.patchVersionUrl;
-    current.homePageUrl = info.homePageUrl;
-    current.patchPackageDefaultUrl = info.patchPackageDefaultUrl;
-    current.patchBulletinDefaultUrl = info.patchBulletinDefaultUrl;
-    current.defaultIP = info.defaultIP;
-    current.defaultPort = info.defaultPort;
-    current.chargeHostKey = info.chargeHostKey;
-    current.showNetLog = info.showNetLog;
-    return current;
+    return {.patchVersionUrl = info.patchVersionUrl,
+            .homePageUrl = info.homePageUrl,
+            .patchPackageDefaultUrl = info.patchPackageDefaultUrl,
+            .patchBulletinDefaultUrl = info.patchBulletinDefaultUrl,
+            .defaultIP = info.defaultIP,
+            .defaultPort = info.defaultPort,
+            .chargeHostKey = info.chargeHostKey,
+            .showNetLog = info.showNetLog};
 }
 
 GatewayMaskKeys GameGateway::maskKeys() const {

@@ -9,7 +9,7 @@
 
 class GameGateway : public GatewayHost {
 public:
-    const GatewaySettings& settings() const override;
+    GatewaySettings settings() const override;
     GatewayMaskKeys maskKeys() const override;
 
     ServerConnectDetail& connectDetail() override;
@@ -27,7 +27,4 @@ public:
     std::string recordedVersionUrl() const override;
 
     void log(int level, const std::string& text) override;
-
-private:
-    mutable GatewaySettings current;
 };

@@ -53,7 +53,7 @@ class GatewayHost {
 public:
     virtual ~GatewayHost() = default;
 
-    virtual const GatewaySettings& settings() const = 0;
+    virtual GatewaySettings settings() const = 0;
     virtual GatewayMaskKeys maskKeys() const = 0;
 
     // Login

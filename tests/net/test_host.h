@@ -7,7 +7,7 @@
 #include <utility>
 
 struct TestHost : GatewayHost {
-    const GatewaySettings& settings() const override { return loginSettings; }
+    GatewaySettings settings() const override { return loginSettings; }
     GatewayMaskKeys maskKeys() const override { return keys; }
     ServerConnectDetail& connectDetail() override { return detail; }
     std::optional<std::string> serverKey() const override { return key; }
