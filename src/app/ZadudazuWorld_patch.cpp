@@ -28,7 +28,7 @@ using Clock = std::chrono::steady_clock;
 using std::chrono::milliseconds;
 
 constexpr u32 scriptHold = 1, everyHold = ~0u; // bits of the blocking masks
-constexpr u32 endOfPatchHold = 1 << PATCH_FINISHED;
+constexpr u32 endOfPatchHold = 1 << PATCH_FINISHED, quietPackageHold = 1 << 2;
 constexpr milliseconds longHold{15'000};
 
 // Phases that only the scripts know.
@@ -135,7 +135,8 @@ bool isPatchTextShown() {
 
 void ZadudazuWorld::watchDataPackageStatus() {
     watchManager<EvDataPackageProgressOnPhaseMsg>(launchManagers().packages, shownProgress.dataPackage, packageHolds,
-                                                  lastPackageSerial, {"Data Package Lock Over %ds In Phase[%d]"});
+                                                  lastPackageSerial,
+                                                  {"Data Package Lock Over %ds In Phase[%d]", quietPackageHold});
 }
 
 void ZadudazuWorld::watchDownloadStatus() {
