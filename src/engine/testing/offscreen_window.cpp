@@ -1,9 +1,18 @@
 #include "engine/testing/offscreen_window.h"
 
+#include "engine/gpu/gpu.h"
+
+#include <GLES2/gl2.h>
+
 namespace engine {
 
 OffscreenWindow::OffscreenWindow(Vec2 frameSize, bool drawing)
     : SdlWindow("", frameSize, drawing ? Kind::offscreen : Kind::none) {}
+
+void OffscreenWindow::present() {
+    if (contextNumber() != 0)
+        glFlush(); // or else the driver gathers the work of thousands of frames
+}
 
 void OffscreenWindow::showMessage(const std::string& text, const std::string& title) {
     messages.push_back({text, title});

@@ -14,7 +14,7 @@ class OffscreenWindow : public SdlWindow {
 public:
     explicit OffscreenWindow(Vec2 frameSize, bool drawing = true); // false: no GL context
 
-    void present() override {} // the frame stays where it is, to be read
+    void present() override; // the frame stays where it is, to be read
     void showMessage(const std::string& text, const std::string& title) override;
     void openKeyboard(const std::string& text, const EntryRules& rules) override;
     void closeKeyboard() override;
