@@ -1,4 +1,5 @@
 // The device and the application around the game, files below the storage folder, and tools for texts.
+#include "engine/text/utf8.h"
 #include "framework/date.h"
 #include "framework/digest.h"
 #include "framework/files.h"
@@ -103,16 +104,12 @@ void r_RemoveEntryForPath(std::string relative, int mode) {
 
 // Texts
 
-bool continuesCharacter(char c) { return (u8(c) & 0xC0) == 0x80; }
-
-int r_CountStringUTF8(std::string text) {
-    return int(std::count_if(text.begin(), text.end(), std::not_fn(continuesCharacter)));
-}
+int r_CountStringUTF8(std::string text) { return int(std::ranges::count_if(text, engine::startsCharacter)); }
 
 Texts r_SplitUtf8Character(std::string text) {
     Texts characters;
     for (const char c : text)
-        if (characters.empty() || !continuesCharacter(c))
+        if (characters.empty() || engine::startsCharacter(c))
             characters.emplace_back(1, c);
         else
             characters.back() += c;

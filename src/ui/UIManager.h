@@ -9,11 +9,9 @@
 // in percent, angles in degrees. What takes a `node name` works on root layers too.
 #pragma once
 
-#include "engine/pictures/frame.h"
 #include "engine/scene/node.h"
 #include "framework/service.h"
 #include "script/VeskGame.h"
-#include "ui/UIPictures.h"
 #include "ui/ZelWidgetListener.h"
 
 #include <functional>
@@ -265,7 +263,7 @@ private:
     void touchUpInsideLongTime(Node& button) override { processUIKeyEvent(button, longTouch); }
     void editingBegan(Node& field) override { processUIKeyEvent(field, UIEventType::editingBegan); }
     void editingEnded(Node& field) override { processUIKeyEvent(field, UIEventType::editingEnded); }
-    void setStrokeAsDefault(ZelLabelTTF& label) override { ::setStrokeAsDefault(label); }
+    void setStrokeAsDefault(ZelLabelTTF& label) override;
 
     UINodeInfo* create(Name name, Name parentName, UINodeType type, const std::function<engine::Ref<Node>()>& make);
     void delRegisteredBelow(Node& node);

@@ -4,6 +4,7 @@
 #include "tables/presentation.h"
 #include "ui/TimeChecker.h"
 #include "ui/UIManager.h"
+#include "ui/UIPictures.h"
 #include "ui/YudTextFieldTTFWithCursor.h"
 #include "ui/ZelButton.h"
 #include "ui/ZelDiffusionLine.h"

@@ -14,6 +14,7 @@
 #include "ui/TimeChecker.h"
 #include "ui/UIGame.h"
 #include "ui/UIManager.h"
+#include "ui/UIPictures.h"
 #include "ui/ZelDragLayer.h"
 #include "ui/ZelGraySprite.h"
 #include "ui/ZelLabelTTF.h"
@@ -199,6 +200,8 @@ void UIManager::removeModelConfig(int modelId) {
 }
 
 // Labels
+
+void UIManager::setStrokeAsDefault(ZelLabelTTF& label) { ::setStrokeAsDefault(label); }
 
 void UIManager::pushZelLabelTTF(ZelLabelTTF& label) {
     constexpr int labelsAtOnce = 41;

@@ -3,6 +3,7 @@
 #include "engine/base/screen.h"
 #include "ui/TimeChecker.h"
 #include "ui/UIManager.h"
+#include "ui/UIPictures.h"
 #include "ui/YudTextFieldTTFWithCursor.h"
 #include "ui/ZelButton.h"
 #include "ui/ZelLabelBMFont.h"
@@ -30,12 +31,6 @@ Vec2 replaced(Vec2 value, UIManager::Axis axis, float component) {
 
 void scaleAxis(Node& node, UIManager::Axis axis, int percent) {
     node.setScale(replaced(node.scale(), axis, float(percent) / 100));
-}
-
-std::optional<engine::Align> alignmentOf(int value) {
-    if (value < 0 || value > 2)
-        return {};
-    return engine::Align(value);
 }
 
 }
@@ -235,12 +230,11 @@ Vec2 UIManager::getLabelSize(Name name) {
 }
 
 void UIManager::setAlignment(Name name, Axis axis, int alignment) {
-    const std::optional<engine::Align> align = alignmentOf(alignment);
-    if (!align)
+    if (alignment < 0 || alignment > 2)
         return;
     with<ZelLabelTTF, YudTextFieldTTFWithCursor>(name, [&](auto& label) {
         engine::TextStyle style = label.style();
-        (axis == vertical ? style.down : style.across) = *align;
+        (axis == vertical ? style.down : style.across) = engine::Align(alignment);
         label.setStyle(style);
     });
 }

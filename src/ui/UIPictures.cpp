@@ -96,15 +96,8 @@ Ref<ZelButton> CreateTempButton(const std::string& tag, const std::string& title
 }
 
 Ref<ZelScale9Sprite> CreateTempScale9Sprite(const std::string& tag) {
-    return makeFromTag(
-        tag,
-        [](const std::string& name) {
-            const Ref<ZelScale9Sprite> sprite = ZelScale9Sprite::create();
-            if (const std::optional<Frame> frame = FrameCache::get().find(name))
-                sprite->setSpriteFrame(*frame);
-            return sprite;
-        },
-        [](const std::string& file) { return ZelScale9Sprite::create(file); });
+    return makeFromTag(tag, ZelScale9Sprite::createWithSpriteFrame,
+                       [](const std::string& file) { return ZelScale9Sprite::create(file); });
 }
 
 int getPictureWideHeight(const std::string& tag, bool height) {

@@ -1,15 +1,15 @@
 #include "ui/YudTextFieldTTFWithCursor.h"
 
+#include "engine/text/utf8.h"
 #include "ui/ZelWidgetListener.h"
 
 #include <algorithm>
 
+using engine::startsCharacter;
 using engine::TextEntry;
 
 static constexpr float newestCharacterSeconds = 3;
 static bool cursorPhase = false; // one for all fields
-
-static bool startsCharacter(char byte) { return (byte & 0xC0) != 0x80; } // in UTF-8
 
 static int _calcCharCount(std::string_view text) { return int(std::ranges::count_if(text, startsCharacter)); }
 

@@ -1,7 +1,6 @@
 #include "ui/ZelButton.h"
 
 #include "engine/app/platform.h"
-#include "engine/pictures/frame_cache.h"
 #include "ui/ZelLabelTTF.h"
 #include "ui/ZelWidgetListener.h"
 
@@ -14,13 +13,6 @@ using engine::Vec2;
 
 static constexpr int zoomTag = int(0xCCCB0001);
 static constexpr float longTouchSeconds = 1, moveDistance = 20;
-
-static Ref<ZelScale9Sprite> backgroundFromFrame(const std::string& frameName) {
-    auto background = ZelScale9Sprite::create();
-    if (auto frame = engine::FrameCache::get().find(frameName))
-        background->setSpriteFrame(std::move(*frame));
-    return background;
-}
 
 Ref<ZelButton> ZelButton::create(const std::string& file) {
     const auto background = ZelScale9Sprite::create(file);
@@ -47,7 +39,7 @@ Ref<ZelButton> ZelButton::create(const std::string& file, const std::string& tex
 }
 
 Ref<ZelButton> ZelButton::createWithSpriteFrame(const std::string& frameName) {
-    auto button = engine::make<ZelButton>(nullptr, backgroundFromFrame(frameName));
+    auto button = engine::make<ZelButton>(nullptr, ZelScale9Sprite::createWithSpriteFrame(frameName));
     button->name = frameName;
     return button;
 }
@@ -56,7 +48,7 @@ Ref<ZelButton> ZelButton::createWithSpriteFrame(const std::string& frameName, co
                                                 const std::string& font, float size) {
     const auto label = ZelLabelTTF::create(text, font, size);
     ZelWidgetListener::get().setStrokeAsDefault(*label);
-    auto button = engine::make<ZelButton>(label, backgroundFromFrame(frameName));
+    auto button = engine::make<ZelButton>(label, ZelScale9Sprite::createWithSpriteFrame(frameName));
     button->name = frameName;
     return button;
 }

@@ -3,7 +3,7 @@
 #include "engine/base/log.h"
 #include "engine/base/screen.h"
 #include "engine/gpu/canvas.h"
-#include "engine/text/layout.h"
+#include "engine/text/utf8.h"
 
 #include <algorithm>
 

@@ -1,6 +1,7 @@
 #include "ui/ZelScale9Sprite.h"
 
 #include "engine/gpu/texture_cache.h"
+#include "engine/pictures/frame_cache.h"
 
 #include <algorithm>
 
@@ -12,6 +13,13 @@ engine::Ref<ZelScale9Sprite> ZelScale9Sprite::create(const std::string& file) {
         return nullptr;
     auto sprite = create();
     sprite->setSpriteFrame(engine::Frame::whole(texture));
+    return sprite;
+}
+
+engine::Ref<ZelScale9Sprite> ZelScale9Sprite::createWithSpriteFrame(const std::string& frameName) {
+    auto sprite = create();
+    if (auto frame = engine::FrameCache::get().find(frameName))
+        sprite->setSpriteFrame(std::move(*frame));
     return sprite;
 }
 

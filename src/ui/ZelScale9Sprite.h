@@ -8,6 +8,7 @@ class ZelScale9Sprite : public engine::Tinted<engine::Node>, public ZelNodeCommo
 public:
     static engine::Ref<ZelScale9Sprite> create() { return engine::make<ZelScale9Sprite>(); } // shows nothing yet
     static engine::Ref<ZelScale9Sprite> create(const std::string& file);                     // null: no such picture
+    static engine::Ref<ZelScale9Sprite> createWithSpriteFrame(const std::string& frameName); // empty when it is missing
 
     // The insets are the stretched middle, from the picture's top left, y down. The node takes the picture's
     // size, and its plain look.

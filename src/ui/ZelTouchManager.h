@@ -14,10 +14,6 @@
 #include <cstdint>
 #include <map>
 
-namespace engine {
-class Canvas;
-}
-
 class ZelTouchDelegate {
 public:
     ZelTouchDelegate() = default;

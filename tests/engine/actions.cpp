@@ -128,9 +128,7 @@ TEST(Actions, standWhereTheirShareSays) {
         {"another kind of node", progress(1, 0, 100), {}, {}, {}, {}},
     };
     for (const Case& c : cases) {
-        Tinted<Node>* node = nullptr;
-        const auto held = make<Tinted<Node>>();
-        node = held.get();
+        const auto node = make<Tinted<Node>>();
         put(*node, c.from);
         const auto step = c.action.start(*node);
         step(0);

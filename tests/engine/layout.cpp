@@ -1,4 +1,5 @@
 #include "engine/text/layout.h"
+#include "engine/text/utf8.h"
 
 #include <gtest/gtest.h>
 

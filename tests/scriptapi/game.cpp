@@ -207,7 +207,7 @@ TEST_F(Game, ShowsFilesOfItsFolderOnly) {
     write("storage/a/one.txt", "0123456789");
     write("storage/a/b/two.txt", "");
     write("outside.txt", "");
-    Kelm::Log::setFileAbsolutePath(folder + "storage");
+    Kelm::Log::setFileAbsolutePath(scratch.path + "storage");
     check({
         {"", "GetFileEntryType('a')", "0"},
         {"", "GetFileEntryType('a/one.txt')", "1"},
@@ -222,7 +222,7 @@ TEST_F(Game, ShowsFilesOfItsFolderOnly) {
         {"RemoveEntryForPath('a', 2)", "#ListEntriesInRelativePath('a', {}, false)", "0"},
         {"RemoveEntryForPath('../outside.txt', 0)", "GetFileEntryType('a')", "0"},
     });
-    EXPECT_TRUE(std::filesystem::exists(folder + "outside.txt"));
+    EXPECT_TRUE(std::filesystem::exists(scratch.path + "outside.txt"));
     Kelm::Log::destroy();
 }
 

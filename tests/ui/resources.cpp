@@ -1,5 +1,6 @@
 #include "engine/pictures/frame_cache.h"
 #include "tables/presentation.h"
+#include "ui/UIPictures.h"
 #include "ui/ZelButton.h"
 #include "ui/ZelLabelTTF.h"
 #include "ui/ZelRenderSprite.h"

@@ -5,6 +5,7 @@
 #include "engine/files/files.h"
 #include "engine/files/image.h"
 #include "engine/scene/stage.h"
+#include "engine/scratch.h"
 #include "engine/testing/driver.h"
 #include "script/CLuaController.h"
 #include "script/VeskSpaceBank.h"
@@ -12,16 +13,12 @@
 #include "ui/UIGame.h"
 #include "ui/UIManager.h"
 
-#include <filesystem>
-#include <fstream>
 #include <gtest/gtest.h>
 
 class UITest : public testing::Test, protected VeskGame, protected UIGame {
 protected:
     explicit UITest(bool drawing = false) : driver({.drawing = drawing}) {
-        std::string pattern = (std::filesystem::temp_directory_path() / "uiXXXXXX").string();
-        folder = std::string(mkdtemp(pattern.data())) + "/";
-        engine::Files::get().setSearchPaths({folder});
+        engine::Files::get().setSearchPaths({scratch.path});
         VeskGame::install(this);
         UIGame::install(this);
         showNewScene();
@@ -34,15 +31,13 @@ protected:
         DelayTaskGroupManage::destroy();
         UIGame::install(nullptr);
         VeskGame::install(nullptr);
-        std::filesystem::remove_all(folder);
     }
 
     static UIManager& ui() { return UIManager::getInstance(); }
     static DelayTaskGroupManage& queue() { return DelayTaskGroupManage::getInstance(); }
 
     void write(const std::string& name, const std::string& bytes) {
-        std::filesystem::create_directories(std::filesystem::path(folder + name).parent_path());
-        std::ofstream(folder + name, std::ios::binary) << bytes;
+        scratch.write(name, bytes);
         engine::Files::get().forgetLookups();
     }
 
@@ -51,7 +46,7 @@ protected:
         for (int i = 0; i < width * height; ++i)
             image.rgba.insert(image.rgba.end(), {color.r, color.g, color.b, color.a});
         write(name, "");
-        image.savePng(folder + name);
+        image.savePng(scratch.path + name);
     }
     // A sheet "ui/NAME.plist" of 20 x 10 points: the frame "red" on its left half, "blue" on its right.
     void writeSheet(const std::string& name) {
@@ -67,7 +62,7 @@ protected:
         write("ui/" + name + ".plist", "<plist><dict><key>metadata</key><dict><key>format</key><integer>1</integer>"
                                        "</dict><key>frames</key><dict>" +
                                            frame("red", "0") + frame("blue", "10") + "</dict></dict></plist>");
-        image.savePng(folder + "ui/" + name + ".pn_");
+        image.savePng(scratch.path + "ui/" + name + ".pn_");
     }
 
     // One script space of the interface. Its hear("EvLoadingEnd", 7) notes the event as "EvLoadingEnd(7) "
@@ -120,8 +115,8 @@ protected:
         ++scenes;
     }
 
+    const Scratch scratch;
     engine::Driver driver;
-    std::string folder;
     std::vector<std::string> trace;
     engine::Ref<engine::Node> mainLayer, loadingLayer;
     int scenes = 0;

@@ -30,6 +30,9 @@ public:
     virtual void pauseEffects(bool pause) = 0; // those that have begun; later ones play
 
     virtual void end() = 0; // stops and releases all; the next play starts afresh
+
+protected:
+    static void setShare(float& volume, float share); // kept within 0 and 1; what isn't finite changes nothing
 };
 
 } // namespace engine

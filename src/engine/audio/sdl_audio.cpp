@@ -15,11 +15,6 @@ constexpr int channels = 32; // effects that can play at once
 
 SDL_RWops* reader(const std::string& bytes) { return SDL_RWFromConstMem(bytes.data(), bytes.size()); }
 
-void setShare(float& volume, float share) {
-    if (std::isfinite(share))
-        volume = std::clamp(share, 0.0f, 1.0f);
-}
-
 int mixerVolume(float share) { return std::lround(share * MIX_MAX_VOLUME); }
 
 } // namespace

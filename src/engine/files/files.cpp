@@ -89,7 +89,7 @@ bool Files::exists(std::string_view name) const {
     return holdsFile(path);
 }
 
-static std::optional<std::string> readNative(const std::string& path) {
+std::optional<std::string> Files::readNative(const std::string& path) {
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "rb"), std::fclose);
     if (!file)
         return {};

@@ -7,6 +7,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <span>
 #include <string>
@@ -34,7 +35,8 @@ public:
     static std::string resolveFolder(std::string_view name, std::span<const std::string> paths);
 
     bool exists(std::string_view name) const;
-    std::string read(std::string_view name) const; // all bytes; "" when missing
+    std::string read(std::string_view name) const;                         // all bytes; "" when missing
+    static std::optional<std::string> readNative(const std::string& path); // empty: missing, or no file
     void forgetLookups();
 
     // For whoever reads files: a log line about this name, once until look-ups are forgotten. What

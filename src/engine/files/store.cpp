@@ -1,12 +1,13 @@
 #include "engine/files/store.h"
 
+#include "engine/files/files.h"
+
 #include <cerrno>
 #include <charconv>
 #include <cstdio>
 #include <cstring>
 #include <fcntl.h>
 #include <limits>
-#include <memory>
 #include <optional>
 #include <unistd.h>
 
@@ -71,23 +72,10 @@ static std::optional<Values> decode(std::string_view rest) {
 }
 
 Store::Store(std::string path) : path(std::move(path)) {
-    if (this->path.empty())
+    if (this->path.empty() || (access(this->path.c_str(), F_OK) != 0 && errno == ENOENT))
         return;
-    std::FILE* file = std::fopen(this->path.c_str(), "rb");
-    if (!file && errno == ENOENT)
-        return;
-
-    std::optional<Values> read;
-    if (file) {
-        std::string bytes;
-        char part[4096];
-        while (const std::size_t count = std::fread(part, 1, sizeof part, file))
-            bytes.append(part, count);
-        if (!std::ferror(file))
-            read = decode(bytes);
-        std::fclose(file);
-    }
-    if (read) {
+    const std::optional<std::string> bytes = Files::readNative(this->path);
+    if (std::optional<Values> read = bytes ? decode(*bytes) : std::nullopt) {
         values = std::move(*read);
         return;
     }

@@ -33,14 +33,14 @@ Batch::Room Batch::add(const Paint& nextPaint, const Canvas::PixelRect& nextClip
         masking = nextMasking;
     }
 
-    const Room room{nullptr, nullptr, std::uint16_t(cornerCount)};
+    const auto first = std::uint16_t(cornerCount);
     cornerCount += moreCorners;
     indexCount += moreIndices;
     if (cornerCount > corners.size())
         corners.resize(2 * cornerCount);
     if (indexCount > indices.size())
         indices.resize(2 * indexCount);
-    return {&corners[cornerCount - moreCorners], &indices[indexCount - moreIndices], room.first};
+    return {&corners[cornerCount - moreCorners], &indices[indexCount - moreIndices], first};
 }
 
 bool Batch::joins(const Paint& next, const Canvas::PixelRect& nextClip, const Canvas::Masking& nextMasking) const {

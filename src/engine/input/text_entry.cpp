@@ -2,10 +2,9 @@
 
 #include "engine/app/platform.h"
 #include "engine/input/slots.h"
+#include "engine/text/utf8.h"
 
 namespace engine {
-
-static bool startsCharacter(char byte) { return (byte & 0xC0) != 0x80; } // in UTF-8
 
 static void cut(std::string& text, int maxCharacters) {
     if (maxCharacters <= 0)

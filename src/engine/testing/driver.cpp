@@ -75,16 +75,15 @@ void Driver::type(std::string_view text) {
     }
 }
 
-Image Driver::picture() {
+const Image& Driver::picture() {
     if (!shot)
         shot = Canvas::get().pixels();
     return *shot;
 }
 
 Color Driver::pixel(int x, int y) {
-    if (!shot)
-        shot = Canvas::get().pixels();
-    return shot->at(x, shot->height - 1 - y);
+    const Image& image = picture();
+    return image.at(x, image.height - 1 - y);
 }
 
 void Driver::loseContext() {

@@ -39,7 +39,7 @@ public:
     void cancel(int finger = 0);
     void tap(Vec2 world);             // press, one frame, release
     void type(std::string_view text); // "\b" erases, "\n" returns
-    Image picture();                  // of the last frame
+    const Image& picture();           // of the last frame; stays until the next step
     Color pixel(int x, int y);        // likewise, from the lower left
     void loseContext();               // a really new GL context, then App::start again
     App& app();

@@ -2,9 +2,6 @@
 
 #include "engine/files/files.h"
 
-#include <algorithm>
-#include <cmath>
-
 namespace engine {
 
 static bool found(std::string_view name) {
@@ -42,11 +39,6 @@ void RecordedAudio::preloadEffect(std::string_view name) { found(name); }
 void RecordedAudio::unloadEffect(std::string_view name) {
     for (Effect& effect : effects)
         effect.playing = effect.playing && effect.name != name;
-}
-
-static void setShare(float& volume, float share) {
-    if (std::isfinite(share))
-        volume = std::clamp(share, 0.0f, 1.0f);
 }
 
 void RecordedAudio::setMusicVolume(float share) { setShare(musicVolume, share); }

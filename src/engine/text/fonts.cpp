@@ -4,6 +4,7 @@
 #include "engine/files/files.h"
 #include "engine/files/image.h"
 #include "engine/text/layout.h"
+#include "engine/text/utf8.h"
 
 #include <SDL_ttf.h>
 #include <algorithm>

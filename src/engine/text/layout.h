@@ -1,9 +1,8 @@
 // Breaking text into lines. All lengths are pixels.
 #pragma once
 
+#include <cstddef>
 #include <span>
-#include <string>
-#include <string_view>
 #include <vector>
 
 namespace engine {
@@ -18,8 +17,6 @@ struct Letter { // one character of a text
 struct Line {
     std::size_t begin = 0, end = 0; // its letters; a blank at which the line was broken is none of them
 };
-
-std::u32string fromUtf8(std::string_view text); // a broken byte reads as U+FFFD
 
 // Text has one line more than it has line breaks. A width of 0 is no limit.
 std::vector<Line> breakLines(std::span<const Letter> letters, int width);
