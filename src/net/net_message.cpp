@@ -133,8 +133,8 @@ void NetMessage::runConnected() {
         return;
 
     setDisconnectReason(getError());
-    host->log(Kelm::ERROR_LOG_LEVEL, formatText("Connection Disconnected: NetMessage disconnected with errno %d(%d)",
-                                                -500'000 - lastError, getError()));
+    host->log(Kelm::ERROR_LOG_LEVEL, formatText("Connection Disconnected: NetMessage disconnected with errno %lld(%d)",
+                                                -500'000LL - lastError, getError())); // scripts give any reason
     goOffline();
 }
 
@@ -159,14 +159,14 @@ void NetMessage::retryOrGiveUp() {
     const std::optional<std::string> key = host->serverKey();
     if (key && (time < retryTime || passes < retryPasses)) {
         host->log(Kelm::INFO_LOG_LEVEL,
-                  formatText("Connection Error: NetMessage try again with errno %d", -500'000 - lastError));
+                  formatText("Connection Error: NetMessage try again with errno %lld", -500'000LL - lastError));
         prepareHosts(key->empty() ? std::nullopt : key); // the time still counts from the first attempt
         return;
     }
 
     setDisconnectReason(noHostReached);
     host->log(Kelm::ERROR_LOG_LEVEL,
-              formatText("Connection Error: NetMessage retry over with errno %d", -500'000 - lastError));
+              formatText("Connection Error: NetMessage retry over with errno %lld", -500'000LL - lastError));
     goOffline();
 }
 

@@ -168,6 +168,14 @@ TEST_F(NetMessageTest, endsForAGivenReason) {
     passUntilEvents("offline -500003;");
 }
 
+TEST_F(NetMessageTest, endsForAnyNumberThatAScriptGives) {
+    EXPECT_EQ(gateway.tryConnect(std::nullopt), 0);
+    passUntilEvents("connected;");
+    gateway.setDisconnectReason(2'147'483'647);
+    passUntilEvents("offline 2147483647;");
+    EXPECT_NE(host.lines.find("disconnected with errno -2147983647("), std::string::npos) << host.lines;
+}
+
 TEST_F(NetMessageTest, findsTheServerOfAKey) {
     EXPECT_EQ(gateway.tryConnect("a"), NetMessage::SERVER_LIST_MISMATCH);
     host.servers = {{"a", {"127.0.0.1", std::to_string(listener.port()), "url", "name"}}};
