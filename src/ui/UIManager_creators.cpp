@@ -27,8 +27,8 @@ Ref<ZelButton> reporting(Ref<ZelButton> button) {
                                                       {ZelButton::touchDown, touchDown},
                                                       {ZelButton::touchUpOutside, touchUpOutside}};
     for (const auto& [event, type] : events)
-        button->addTarget(event,
-                          [type](ZelButton& sender) { UIManager::getInstance().processUIKeyEvent(sender, type); });
+        button->addTarget(
+            event, [type = type](ZelButton& sender) { UIManager::getInstance().processUIKeyEvent(sender, type); });
     return button;
 }
 

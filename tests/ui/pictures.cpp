@@ -99,7 +99,7 @@ TEST_F(PictureTest, nineSliceKeepsItsCorners) {
 }
 
 TEST_F(PictureTest, nineSliceOfATurnedFrameLooksUpright) {
-    const auto colors = [](int x, int y) { return Color(x * 6, y * 12, 100); };
+    const auto colors = [](int x, int y) { return Color{std::uint8_t(x * 6), std::uint8_t(y * 12), 100}; };
     Frame upright = picture(40, 20, colors);
     Frame turned = picture(20, 40, [&](int x, int y) { return colors(y, 19 - x); });
     turned.rect.size = {40, 20};

@@ -195,7 +195,8 @@ TEST_F(Pictures, LabelsGetTheDefaultOutline) {
 
     for (const auto& [outlined, size] : {std::pair(false, 0.0f), std::pair(true, 1.8f)}) {
         ui().createUINodeLabelByResourceTag("label", "main", "text", "text", 20, outlined);
-        ui().with<ZelLabelTTF>("label", [&](ZelLabelTTF& made) { EXPECT_FLOAT_EQ(made.getStrokeSize(), size); });
+        ui().with<ZelLabelTTF>("label",
+                               [size = size](ZelLabelTTF& made) { EXPECT_FLOAT_EQ(made.getStrokeSize(), size); });
     }
     ui().update(0);
 
