@@ -6,7 +6,6 @@
 #include "script/functions.h"
 
 #include <benchmark/benchmark.h>
-#include <cstdio>
 #include <unistd.h>
 
 namespace {

@@ -4,7 +4,7 @@
 //
 //   const ScriptTable cardFunctions{everySpace, {
 //       SCRIPT_FN(GetCardToneValue),
-//       script<"GetShopType", field<&Config::shopInfo::type, 0>>(),
+//       script<"GetPatchProgressIsBlocked", &isBlocked<patches>>(),
 //   }};
 //
 // Arguments and results are deduced from the signature (see values.h). A first parameter
@@ -18,7 +18,7 @@
 #include "bindings/values.h"
 
 #include <span>
-#include <string_view>
+#include <tuple>
 
 // The types of script spaces, as a set of bits.
 using SpaceTypes = u16;

@@ -26,7 +26,6 @@
 #include "framework/stream.h"
 
 #include <lua.hpp>
-#include <tuple>
 #include <variant>
 #include <vector>
 
@@ -111,8 +110,11 @@ template<class T> void readBody(lua_State* state, int table, T& value) {
 }
 
 // One of this shape for each further kind:
-//   template<> struct Kind<X> { static constexpr const char* name; static X read(L, index); static void push(L, const
-//   X&); };
+//   template<> struct Kind<X> {
+//       static constexpr const char* name = "X";
+//       static X read(lua_State* state, int index);
+//       static void push(lua_State* state, const X& value);
+//   };
 template<class T> struct Kind;
 
 template<class T> T readLua(lua_State* state, int index) {

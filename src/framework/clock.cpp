@@ -1,5 +1,7 @@
 #include "framework/clock.h"
 
+#include "framework/runtime_monitor.h"
+
 #include <algorithm>
 #include <atomic>
 #include <sys/time.h>
@@ -27,11 +29,8 @@ i64 Clock::getTime() { return getMilliseconds() / 1000; }
 i64 Clock::getStartMilliseconds() { return startTime != 0 ? startTime.load() : getMilliseconds(); }
 
 void Clock::setTime() {
-    if (frozen)
-        return;
-    timeval now{};
-    gettimeofday(now);
-    current = i64{now.tv_sec} * 1000 + now.tv_usec / 1000;
+    if (!frozen)
+        current = RunTimeMonitor::getRunMilliseconds();
 }
 
 void Clock::freeze(i64 milliseconds) {

@@ -34,7 +34,8 @@ template<class T> consteval bool isPacked() {
         return false;
     } else {
         const auto check = []<class... Fields>(const Fields&...) {
-            return std::bool_constant < (isPacked<Fields>() && ...) && (sizeof(Fields) + ... + 0) == sizeof(T) > ();
+            constexpr bool isWhole = (isPacked<Fields>() && ...) && (sizeof(Fields) + ... + 0) == sizeof(T);
+            return std::bool_constant<isWhole>();
         };
         return decltype(withFields(std::declval<T&>(), check))::value;
     }

@@ -2,6 +2,7 @@
 
 #include "framework/stream.h"
 
+#include <array>
 #include <cstdio>
 #include <ctime>
 #include <ostream>
@@ -64,23 +65,23 @@ std::ostream& operator<<(std::ostream& stream, const Date& date) { return stream
 std::ostream& operator<<(std::ostream& stream, const Time& time) { return stream << toText(time); }
 std::ostream& operator<<(std::ostream& stream, const DateTime& time) { return stream << toText(time); }
 
+static std::array<int, 6> numbersIn(const char* text) {
+    std::array<int, 6> n{};
+    std::sscanf(text, "%d%*c%d%*c%d%*c%d%*c%d%*c%d", &n[0], &n[1], &n[2], &n[3], &n[4], &n[5]);
+    return n;
+}
+
 Date parseDate(const char* text) {
-    int year = 0, month = 0, day = 0;
-    std::sscanf(text, "%d%*c%d%*c%d", &year, &month, &day);
-    return Date(static_cast<u16>(year), static_cast<u8>(month), static_cast<u8>(day));
+    const auto n = numbersIn(text);
+    return Date(n[0], n[1], n[2]);
 }
-
 Time parseTime(const char* text) {
-    int hour = 0, minute = 0, second = 0;
-    std::sscanf(text, "%d%*c%d%*c%d", &hour, &minute, &second);
-    return Time(static_cast<u8>(hour), static_cast<u8>(minute), static_cast<u8>(second));
+    const auto n = numbersIn(text);
+    return Time(n[0], n[1], n[2]);
 }
-
 DateTime parseDateTime(const char* text) {
-    int year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0;
-    std::sscanf(text, "%d%*c%d%*c%d%*c%d%*c%d%*c%d", &year, &month, &day, &hour, &minute, &second);
-    return DateTime(Date(static_cast<u16>(year), static_cast<u8>(month), static_cast<u8>(day)),
-                    Time(static_cast<u8>(hour), static_cast<u8>(minute), static_cast<u8>(second)));
+    const auto n = numbersIn(text);
+    return {Date(n[0], n[1], n[2]), Time(n[3], n[4], n[5])};
 }
 
 }

@@ -2,8 +2,7 @@
 
 #include "framework/clock.h"
 #include "framework/log.h"
-
-#include <cstdio>
+#include "framework/stream.h"
 
 using Kelm::Log;
 
@@ -12,10 +11,9 @@ void forceLogOverToLevel(std::string_view text, std::string_view tag, int level)
     if (level < threshold)
         return;
     Kelm::Clock::setTime();
-    char head[40];
-    std::snprintf(head, sizeof head, logFrame ? "[%03d]%u," : "[%03d]", int(Kelm::Clock::getMilliseconds() % 1000),
-                  logFrame.value_or(0));
-    std::string line = head;
+    std::string line = Kelm::formatText("[%03d]", int(Kelm::Clock::getMilliseconds() % 1000));
+    if (logFrame)
+        line.append(std::to_string(*logFrame)).append(",");
     if (!tag.empty())
         line.append("<").append(tag).append(">");
     line.append(text).append("\r\n");
@@ -25,24 +23,20 @@ void forceLogOverToLevel(std::string_view text, std::string_view tag, int level)
     Log::setLogLevel(0, threshold);
 }
 
-static void writeFormatted(int level, const char* format, std::va_list arguments) {
-    char text[1024];
-    std::vsnprintf(text, sizeof text, format, arguments);
-    forceLogOverToLevel(text, {}, level);
-}
+static constexpr std::size_t longestText = 1023;
 
 void overLevelLogExF(int level, const char* format, ...) {
     if (level < Log::getLogLevel(0))
         return;
     std::va_list arguments;
     va_start(arguments, format);
-    writeFormatted(level, format, arguments);
+    forceLogOverToLevel(Kelm::formatList(longestText, format, arguments), {}, level);
     va_end(arguments);
 }
 
 void forceLogExF(const char* format, ...) {
     std::va_list arguments;
     va_start(arguments, format);
-    writeFormatted(Kelm::OFF_LOG_LEVEL, format, arguments);
+    forceLogOverToLevel(Kelm::formatList(longestText, format, arguments), {}, Kelm::OFF_LOG_LEVEL);
     va_end(arguments);
 }

@@ -7,7 +7,6 @@
 
 #include <compare>
 #include <functional>
-#include <memory>
 #include <vector>
 
 namespace Kelm {
@@ -29,7 +28,6 @@ public:
     virtual ~TimeAxisOrderedTimer() { stop(); }
 
     void stop();
-    bool isQueued() const { return axis; }
     i64 getTime() const { return at.time; }
 
 private:

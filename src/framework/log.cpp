@@ -1,12 +1,13 @@
 #include "framework/log.h"
 
 #include "framework/clock.h"
+#include "framework/date.h"
+#include "framework/stream.h"
 
 #include <algorithm>
 #include <array>
 #include <atomic>
 #include <cstdio>
-#include <ctime>
 #include <iterator>
 #include <mutex>
 #include <sys/stat.h>
@@ -68,23 +69,6 @@ void append(const std::string& directory, std::string name, const std::string& p
     }
 }
 
-std::string format(const char* format, std::va_list arguments) {
-    std::va_list again;
-    va_copy(again, arguments);
-    char shortText[1024];
-    const int length = std::vsnprintf(shortText, sizeof shortText, format, arguments);
-    std::string text;
-    if (length >= 0 && static_cast<std::size_t>(length) < sizeof shortText) {
-        text.assign(shortText, length);
-    } else if (length >= 0) {
-        text.resize(length);
-        std::vsnprintf(text.data(), text.size() + 1, format, again);
-        text.resize(std::min(text.size(), longestMessage));
-    }
-    va_end(again);
-    return text;
-}
-
 }
 
 struct Log::State {
@@ -97,24 +81,20 @@ struct Log::State {
     const std::string processDirectory = currentDirectory();
     std::string directory = processDirectory;
     i64 second = -1; // for which the two texts were made
-    char time[20] = "";
-    char date[20] = "";
+    std::string time, date;
 
     void updateTime() {
         const i64 now = Clock::getTime();
         if (now == second)
             return;
         second = now;
-        const std::time_t seconds = now;
-        std::tm local{};
-        localtime_r(&seconds, &local);
-        std::strftime(time, sizeof time, "[%H:%M:%S]: ", &local);
-        std::strftime(date, sizeof date, "%Y-%m-%d", &local);
+        time = "[" + toText(Time(now)) + "]: ";
+        date = toText(Date(now));
     }
 
     std::string line(int level, std::string_view message) {
         updateTime();
-        return std::string(time).append("[").append(LogLevel::toString(level)).append("] ").append(message);
+        return (time + "[" + LogLevel::toString(level) + "] ").append(message);
     }
 
     void write(int channel, int level, const std::string& fileName, std::string_view bytes) {
@@ -152,7 +132,7 @@ void Log::writeText(int channel, int level, const char* prefix, const char* suff
                     std::va_list arguments) {
     if (!exists() || level < getLogLevel(channels[channel].status))
         return;
-    const std::string message = Kelm::format(format, arguments) + "\n";
+    const std::string message = formatList(longestMessage, format, arguments) + "\n";
 
     State& state = *getInstance().state;
     const std::lock_guard lock(state.mutex);

@@ -149,7 +149,6 @@ public:
     }
 
     const T& top() const { return heap.top().element; }
-    Handle topHandle() const { return heap.top().handle; }
     std::size_t size() const { return heap.size(); }
     bool empty() const { return heap.empty(); }
 

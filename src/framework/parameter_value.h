@@ -15,7 +15,6 @@ public:
     enum Kind { INTEGER, UNSIGNED, DOUBLE, TEXT, DATE, TIME, DATE_TIME };
 
     explicit ParameterValue(Kind kind);
-    Kind getKind() const { return kind; }
 
     i64 getInteger() const;
     u64 getIntegerU() const;

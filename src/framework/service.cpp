@@ -40,7 +40,6 @@ const char* __ModuleContext::moduleName() const {
 
 void Service::registModule(__ModuleContext* context, HookFunction initial, HookFunction start, HookFunction run,
                            HookFunction stop, HookFunction finish) {
-    modules.push_back(context);
     context->started = !start;
     if (initial)
         initialHooks.push_back({initial, context});
@@ -55,7 +54,6 @@ void Service::registModule(__ModuleContext* context, HookFunction initial, HookF
 }
 
 void Service::unregistModule(__ModuleContext* context) {
-    std::erase(modules, context);
     for (Hooks* hooks : {&initialHooks, &startHooks, &runHooks, &stopHooks, &finishHooks})
         std::erase_if(*hooks, [&](const Hook& hook) { return hook.context == context; });
 }
@@ -119,6 +117,16 @@ int Service::start() {
     return status = outcome.code;
 }
 
+// However the hook ends, by an exception too, the module can run again.
+static int callOnce(Service::HookFunction call, __ModuleContext& module) {
+    struct InRun {
+        explicit InRun(__ModuleContext& module) : module(module) { module.inRun = true; }
+        ~InRun() { module.inRun = false; }
+        __ModuleContext& module;
+    } inRun(module);
+    return call(&module);
+}
+
 int Service::runOnce() {
     if (status != 0)
         return status;
@@ -132,17 +140,7 @@ int Service::runOnce() {
         if (!context->started || context->inRun)
             continue;
 
-        struct InRun {
-            explicit InRun(__ModuleContext& module) : module(module) { module.inRun = true; }
-            ~InRun() { module.inRun = false; }
-            __ModuleContext& module;
-        };
-        int code;
-        {
-            const InRun inRun(*context);
-            code = call(context);
-        }
-        if (code != 0) {
+        if (const int code = callOnce(call, *context)) {
             status = code;
             if (dynamic_cast<Signal*>(context))
                 Log::logwarning_f("[int Kelm::Service::runOnce()]:module [%s] fail, code[%d]", context->moduleName(),

@@ -105,7 +105,6 @@ private:
     };
     Outcome callUntilReady(Hooks pending, bool started);
 
-    std::vector<__ModuleContext*> modules;
     Hooks initialHooks, startHooks, runHooks; // in the order of registration
     Hooks stopHooks, finishHooks;             // in the reversed order
     u32 runSerial = 0;
@@ -135,15 +134,12 @@ public:
 
 protected:
     Module() {
-        constexpr bool hasInitial = requires(T & t) { t.initial(); };
-        constexpr bool hasStart = requires(T & t) { t.start(); };
-        constexpr bool hasRun = requires(T & t) { t.run(); };
         Service::HookFunction initialHook = nullptr, startHook = nullptr, runHook = nullptr;
-        if constexpr (hasInitial)
+        if constexpr (requires(T & t) { t.initial(); })
             initialHook = [](__ModuleContext* context) -> int { return static_cast<T*>(context)->initial(); };
-        if constexpr (hasStart)
+        if constexpr (requires(T & t) { t.start(); })
             startHook = [](__ModuleContext* context) -> int { return static_cast<T*>(context)->start(); };
-        if constexpr (hasRun)
+        if constexpr (requires(T & t) { t.run(); })
             runHook = [](__ModuleContext* context) -> int { return static_cast<T*>(context)->run(); };
         Service::getInstance().registModule(this, initialHook, startHook, runHook, &Module::stopHook);
         getModuleRleaser().add(&Module::destroy);

@@ -1,23 +1,30 @@
 #include "framework/stream.h"
 
-#include <algorithm>
-#include <cstdarg>
 #include <cstdio>
 
 namespace Kelm {
 
-static constexpr std::size_t textBuffer = 8096;
+static constexpr std::size_t longestText = 8095;
 
-static std::string formatList(const char* format, va_list arguments) {
-    char text[textBuffer];
-    std::vsnprintf(text, sizeof text, format, arguments);
+std::string formatList(std::size_t longest, const char* format, std::va_list arguments) {
+    std::va_list again;
+    va_copy(again, arguments);
+    char shortText[1024];
+    const int size = std::vsnprintf(shortText, sizeof shortText, format, arguments);
+    const std::size_t length = std::min<std::size_t>(std::max(size, 0), longest);
+    std::string text(shortText, std::min(length, sizeof shortText - 1));
+    if (length > text.size()) {
+        text.resize(length);
+        std::vsnprintf(text.data(), length + 1, format, again);
+    }
+    va_end(again);
     return text;
 }
 
 std::string formatText(const char* format, ...) {
     va_list arguments;
     va_start(arguments, format);
-    std::string text = formatList(format, arguments);
+    std::string text = formatList(longestText, format, arguments);
     va_end(arguments);
     return text;
 }
@@ -25,7 +32,7 @@ std::string formatText(const char* format, ...) {
 void throwMessageOutOfBoundException(const char* format, ...) {
     va_list arguments;
     va_start(arguments, format);
-    std::string text = formatList(format, arguments);
+    std::string text = formatList(longestText, format, arguments);
     va_end(arguments);
     throw OutOfBoundException(std::move(text));
 }
@@ -55,7 +62,7 @@ void BufferStream::resetForWriteOnly(char* begin, char* newEnd) {
 void BufferStream::onException(const char* format, ...) {
     va_list arguments;
     va_start(arguments, format);
-    std::string text = formatList(format, arguments);
+    std::string text = formatList(longestText, format, arguments);
     va_end(arguments);
     if (exceptionMethod)
         exceptionMethod->onException(*this, text.c_str());

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <compare>
+#include <cstdarg>
 #include <cstring>
 #include <exception>
 #include <string>
@@ -36,8 +37,9 @@ class UnhandledMessageException : public Exception {
     using Exception::Exception;
 };
 
-// printf into a text; what goes beyond 8,095 characters is cut.
+// printf into a text. What goes beyond 8,095 characters, or beyond `longest`, is cut.
 [[gnu::format(printf, 1, 2)]] std::string formatText(const char* format, ...);
+[[gnu::format(printf, 2, 0)]] std::string formatList(std::size_t longest, const char* format, std::va_list arguments);
 [[noreturn, gnu::format(printf, 1, 2)]] void throwMessageOutOfBoundException(const char* format, ...);
 
 class BufferStream {

@@ -1,4 +1,5 @@
 #include "net/dictionary.h"
+
 #include "framework/files.h"
 
 #include <algorithm>

@@ -8,7 +8,6 @@
 #include "framework/stream.h"
 
 #include <functional>
-#include <memory>
 #include <span>
 #include <string>
 #include <string_view>

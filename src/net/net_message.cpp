@@ -3,6 +3,7 @@
 #include "framework/clock.h"
 #include "framework/log.h"
 #include "framework/net_log.h"
+#include "framework/text.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -69,21 +70,9 @@ int NetMessage::prepareHosts(const std::optional<std::string>& key) {
     return 0;
 }
 
-// Tokens between any of "[,;]", without the white space around them.
 static std::vector<std::string> splitTokens(const std::string& text) {
     static constexpr std::size_t textMax = 999;
-    std::vector<std::string> tokens;
-    std::string_view rest = std::string_view(text).substr(0, textMax);
-    while (true) {
-        const std::size_t end = rest.find_first_of("[,;]");
-        std::string_view token = rest.substr(0, end);
-        const std::size_t first = token.find_first_not_of(" \t\r\n");
-        if (first != token.npos)
-            tokens.emplace_back(token.substr(first, token.find_last_not_of(" \t\r\n") - first + 1));
-        if (end == rest.npos)
-            return tokens;
-        rest.remove_prefix(end + 1);
-    }
+    return Wrap::stringTrimmedToken(std::string_view(text).substr(0, textMax), "[,;]");
 }
 
 template<class List> static void shuffle(List& list) {

@@ -1,7 +1,7 @@
 #include "script/VeskClient.h"
-#include "framework/files.h"
 
 #include "framework/codec.h"
+#include "framework/files.h"
 #include "framework/log.h"
 #include "framework/net_log.h"
 #include "script/CLuaController.h"

@@ -398,25 +398,12 @@ void vesk_push(lua_State* L, const VeskVariant& value) {
     std::visit(push, value);
 }
 
-namespace {
-
-std::string formatLine(const char* format, va_list arguments) {
-    constexpr std::size_t longest = 1'048'575;
-    va_list again;
-    va_copy(again, arguments);
-    const int size = std::vsnprintf(nullptr, 0, format, again);
-    va_end(again);
-    std::string text(std::min(std::size_t(std::max(size, 0)), longest), '\0');
-    std::vsnprintf(text.data(), text.size() + 1, format, arguments);
-    return text;
-}
-
-}
+static constexpr std::size_t longestLine = 1'048'575;
 
 void veskLog(const char* format, ...) {
     va_list arguments;
     va_start(arguments, format);
-    const std::string text = formatLine(format, arguments);
+    const std::string text = Kelm::formatList(longestLine, format, arguments);
     va_end(arguments);
     VeskSpaceBank::getInstance().printLog(text.c_str());
 }
@@ -424,7 +411,7 @@ void veskLog(const char* format, ...) {
 void veskError(const char* format, ...) {
     va_list arguments;
     va_start(arguments, format);
-    const std::string text = formatLine(format, arguments);
+    const std::string text = Kelm::formatList(longestLine, format, arguments);
     va_end(arguments);
     VeskSpaceBank::getInstance().printError(text.c_str());
 }

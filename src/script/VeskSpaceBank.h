@@ -5,7 +5,7 @@
 #include "framework/service.h"
 #include "script/VeskSpace.h"
 
-#include <list>
+#include <deque>
 
 class VeskSpaceBank : public Kelm::Singleton<VeskSpaceBank> {
 public:

@@ -3,8 +3,6 @@
 #include "script/VeskSpace.h"
 #include "script/functions.h"
 
-#include <map>
-
 namespace {
 
 class VeskKeyedEvent : public VeskEvent {

@@ -37,7 +37,6 @@ public:
     virtual const SortLable* getSortLable() const { return nullptr; } // null: hears every message of its type
     virtual bool doValidate(const Message&) { return true; }
 
-    TriggerSpace* getOwner() const { return owner; }
     SpaceAction* getAction() const { return action; }
 
     const u16 type;
@@ -56,7 +55,6 @@ public:
 
     virtual int doAction(SpaceEvent&) { return 0; } // non-zero: it ran
 
-    TriggerSpace* getOwner() const { return owner; }
     const std::vector<SpaceEvent*>& getEvents() const { return events; } // those bound to it
 
 private:

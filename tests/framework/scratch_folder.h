@@ -9,25 +9,26 @@
 
 struct ScratchFolder {
     ScratchFolder() {
-        std::string name = (std::filesystem::temp_directory_path() / "framework-XXXXXX").string();
-        if (!mkdtemp(name.data()))
+        if (!mkdtemp(path.data()))
             std::abort();
-        path = name;
+        path += "/";
     }
     ~ScratchFolder() { std::filesystem::remove_all(path); }
     ScratchFolder(const ScratchFolder&) = delete;
     ScratchFolder& operator=(const ScratchFolder&) = delete;
 
-    std::string operator/(const std::string& name) const { return path + "/" + name; }
+    std::string operator/(const std::string& name) const { return path + name; }
 
-    void write(const std::string& name, const std::string& bytes) const {
-        std::filesystem::create_directories(std::filesystem::path(*this / name).parent_path());
-        std::ofstream(*this / name, std::ios::binary) << bytes;
+    std::string write(const std::string& name, const std::string& bytes) const { // its full path
+        const std::filesystem::path file(*this / name);
+        std::filesystem::create_directories(file.parent_path());
+        std::ofstream(file, std::ios::binary) << bytes;
+        return file;
     }
     std::string read(const std::string& name) const { // "(missing)" when there is no such file
         std::ifstream file(*this / name, std::ios::binary);
         return file ? std::string(std::istreambuf_iterator<char>(file), {}) : "(missing)";
     }
 
-    std::string path;
+    std::string path = std::filesystem::temp_directory_path() / "test-XXXXXX"; // ends in a slash
 };

@@ -134,7 +134,7 @@ TEST(Killed, EveryStartGoesOnWhereTheLastOneEnded) {
             if (brief.find("expectSize") != std::string::npos && brief.find(package) != std::string::npos)
                 whenWhole.try_emplace(package, count(server, std::string("GET ") + package));
         const std::string file = folder.read("Android/data/dev.test/download/file");
-        ASSERT_TRUE(file.empty() || file == noise(500'000));
+        ASSERT_TRUE(file == "(missing)" || file.empty() || file == noise(500'000));
     }
     ASSERT_TRUE(WIFEXITED(status)) << "it never got to its end";
     EXPECT_GT(kills, 20);

@@ -64,13 +64,12 @@ TEST_F(LoginTest, remembersThePasswordOnlySealed) {
     expectEvents("SucceedEnterGame;SucceedLoadData;");
     EXPECT_EQ(login.getRememberedAccount(), "alice");
     EXPECT_EQ(login.getRememberedPassword(), "secret");
-    std::ifstream file(folder + "/store", std::ios::binary);
-    const std::string stored(std::istreambuf_iterator<char>(file), {});
+    const std::string stored = folder.read("store");
     EXPECT_NE(stored.find("alice"), stored.npos);
     EXPECT_EQ(stored.find("secret"), stored.npos);
 
     struct stat key;
-    ASSERT_EQ(stat((folder + "/storage.key").c_str(), &key), 0);
+    ASSERT_EQ(stat((folder / "storage.key").c_str(), &key), 0);
     EXPECT_EQ(key.st_mode & 0777, 0600u);
 
     std::string forged = store.text("password");
@@ -79,7 +78,7 @@ TEST_F(LoginTest, remembersThePasswordOnlySealed) {
     EXPECT_EQ(login.getRememberedPassword(), "");
 
     const std::string before = application.getStorageKey();
-    EXPECT_EQ(DesktopHost("", folder).getStorageKey(), before); // after a restart
+    EXPECT_EQ(DesktopHost("", folder.path).getStorageKey(), before); // after a restart
 }
 
 TEST_F(LoginTest, asksForAPlayerWhenThereIsNone) {

@@ -50,9 +50,9 @@ protected:
                 end
             end)lua");
         write("resources/VeskScripts/ComputeValue.lua", "function main() end");
-        files.setSearchPaths({folder + "/resources"});
+        files.setSearchPaths({folder / "resources"});
         EXPECT_TRUE(loadLoginConfig(true, true));
-        Kelm::Log::setFileAbsolutePath(folder);
+        Kelm::Log::setFileAbsolutePath(folder.path);
         Kelm::Log::setLogFix("", ".log");
         Kelm::Log::setLogLevel(0, Kelm::ERROR_LOG_LEVEL);
 
@@ -135,11 +135,9 @@ protected:
     }
     std::string logText() {
         std::string text;
-        for (const auto& entry : std::filesystem::directory_iterator(folder + "/log"))
-            if (std::isdigit(static_cast<unsigned char>(entry.path().filename().string()[0]))) {
-                std::ifstream file(entry.path());
-                text.append(std::istreambuf_iterator<char>(file), {});
-            }
+        for (const auto& entry : std::filesystem::directory_iterator(folder / "log"))
+            if (const std::string name = entry.path().filename(); std::isdigit(static_cast<unsigned char>(name[0])))
+                text += folder.read("log/" + name);
         return text;
     }
 
@@ -166,8 +164,8 @@ protected:
 
     practice::Gateway server;
     engine::Files files{""};
-    engine::Store store{folder + "/store"};
-    TestApplication application{"dev.zadudazu", folder};
+    engine::Store store{folder / "store"};
+    TestApplication application{"dev.zadudazu", folder.path};
     TestGateway host;
     Kelm::Log& log = Kelm::Log::create();
     Kelm::Clock& clock = Kelm::Clock::create();

@@ -3,6 +3,7 @@
 #include "framework/clock.h"
 #include "framework/codec.h"
 #include "framework/common_config.h"
+#include "framework/date.h"
 #include "framework/log.h"
 #include "framework/module_init.h"
 #include "framework/net_log.h"
@@ -15,7 +16,6 @@
 #include "net/test_host.h"
 #include "practice/gateway.h"
 
-#include <ctime>
 #include <gtest/gtest.h>
 
 using namespace std::string_literals;
@@ -88,12 +88,7 @@ TEST(Ground, carriesASessionThroughAllThatGoesWrong) {
         welcomed.clear();
         return gateway.sendMessage(324, Kelm::encode(alice)) && passUntil([&] { return welcomed == "alice 0;"; });
     };
-    const auto dayFile = [&] {
-        char day[20];
-        const std::time_t now = Kelm::Clock::getTime();
-        std::strftime(day, sizeof day, "%Y-%m-%d", std::localtime(&now));
-        return folder.read("log/game_"s + day + ".log");
-    };
+    const auto dayFile = [&] { return folder.read("log/game_" + toText(Kelm::Date(Kelm::Clock::getTime())) + ".log"); };
     const auto countDropped = [&] {
         const std::string log = dayFile();
         int count = 0;

@@ -2,6 +2,7 @@
 
 #include "framework/clock.h"
 #include "framework/codec.h"
+#include "framework/date.h"
 #include "framework/log.h"
 #include "framework/loopback.h"
 #include "framework/net_log.h"
@@ -9,7 +10,6 @@
 #include "net/test_host.h"
 
 #include <algorithm>
-#include <ctime>
 #include <gtest/gtest.h>
 
 using namespace std::string_literals;
@@ -59,12 +59,7 @@ protected:
         return reached;
     }
 
-    std::string today() const {
-        char date[20];
-        const std::time_t now = Kelm::Clock::getTime();
-        std::strftime(date, sizeof date, "%Y-%m-%d", std::localtime(&now));
-        return date;
-    }
+    static std::string today() { return toText(Kelm::Date(Kelm::Clock::getTime())); }
 
     const ScratchFolder folder;
     TestHost host;

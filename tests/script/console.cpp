@@ -17,12 +17,12 @@ protected:
     Console() {
         VeskGame::install(this);
         Kelm::Log::create();
-        Kelm::Log::setFileAbsolutePath(folder);
+        Kelm::Log::setFileAbsolutePath(folder.path);
         Kelm::NetLog::create();
         Kelm::Selector::create();
         VeskService& service = VeskService::create();
-        VeskScriptManager::create().setConfigPath(folder + "/VeskScript.lst");
-        service.setBaseScriptPath(folder);
+        VeskScriptManager::create().setConfigPath(folder / "VeskScript.lst");
+        service.setBaseScriptPath(folder.path);
         service.listenForConsole(0);
         EXPECT_EQ(service.start(), 0);
         developer.emplace(service.getListenPort());
@@ -65,11 +65,6 @@ protected:
     }
     void logIn() { ASSERT_EQ(ask(2, "dev\0secret\0"s), "1:\0\0"s); }
 
-    std::string readFile(const std::string& name) {
-        std::ifstream file(folder + "/" + name, std::ios::binary);
-        return {std::istreambuf_iterator<char>(file), {}};
-    }
-
     std::string account = "dev", password = "secret";
     std::optional<Peer> developer;
 };
@@ -87,9 +82,9 @@ TEST_F(Console, LetsNobodyInWithoutBothSettings) {
 
     developer.emplace(VeskService::getInstance().getListenPort());
     EXPECT_EQ(ask(14, "\0"s), "15:\4\0\0"s) << "the next one doesn't inherit the login";
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder + "/log"))
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder / "log"))
         if (entry.is_regular_file()) {
-            const std::string text = readFile(std::filesystem::relative(entry.path(), folder));
+            const std::string text = folder.read(std::filesystem::relative(entry.path(), folder.path));
             EXPECT_EQ(text.find("secret"), std::string::npos) << entry.path();
         }
 }
@@ -185,9 +180,9 @@ TEST_F(Console, UploadsReloadsAndDownloadsScripts) {
     send(6, "ab\0"s);
     EXPECT_EQ(ask(7), "8:\0\0"s);
     EXPECT_EQ(ask(7), "8:\1\0"s);
-    EXPECT_EQ(readFile("new/up.lua"), text);
-    EXPECT_EQ(readFile("new/up.xml"), "ab");
-    EXPECT_EQ(readFile("VeskScript.lst"), "new/up = My title : 6\n");
+    EXPECT_EQ(folder.read("new/up.lua"), text);
+    EXPECT_EQ(folder.read("new/up.xml"), "ab");
+    EXPECT_EQ(folder.read("VeskScript.lst"), "new/up = My title : 6\n");
     EXPECT_EQ(ask(3, "new/up\0\0\0\0\0\0\0\0\0t\0\5"s), "4:\1\0"s) << "listed under another type";
     EXPECT_EQ(ask(58, "\6"), "59:\0\0\6\1\0"s);
     EXPECT_EQ(receive(), "60:\1new/up\0My title\0\6"s);
@@ -197,13 +192,13 @@ TEST_F(Console, UploadsReloadsAndDownloadsScripts) {
     EXPECT_EQ(receive(), "11:" + text.substr(3000) + '\0');
     EXPECT_EQ(ask(61, "missing\0"s), "62:\0\0\0\0\0\0"s);
     EXPECT_EQ(ask(9, "../up\0"s), "10:\1\0"s);
-    std::filesystem::create_directory(folder + "/folder.lua");
+    std::filesystem::create_directory(folder / "folder.lua");
     EXPECT_EQ(ask(9, "folder\0"s), "10:\0\0\0\0\0\0"s);
 
     EXPECT_EQ(ask(12, "\0\0../up\0\1"s), "13:\2\0"s);
     EXPECT_TRUE(s.isOpen());
     EXPECT_EQ(ask(12, "\0\0new/up\0\1"s), "13:\0\0"s);
-    EXPECT_EQ(s.getFileName(), folder + "/new/up.lua");
+    EXPECT_EQ(s.getFileName(), folder / "new/up.lua");
 }
 
 TEST_F(Console, DropsAnUploadThatIsLongerThanAnnounced) {
@@ -212,7 +207,7 @@ TEST_F(Console, DropsAnUploadThatIsLongerThanAnnounced) {
     send(5, "abc\0"s);
     EXPECT_EQ(ask(7), "8:\1\0"s);
     EXPECT_EQ(ask(3, "up\0\xFF\xFF\xFF\xFF\0\0\0\0t\0\0"s), "4:\1\0"s);
-    EXPECT_FALSE(std::filesystem::exists(folder + "/up.lua"));
+    EXPECT_FALSE(std::filesystem::exists(folder / "up.lua"));
 }
 
 TEST_F(Console, EndsBrokenSessions) { EXPECT_EQ(ask(2, "no end"), "closed"); }
@@ -243,9 +238,8 @@ TEST_F(Console, ServiceDrivesTimersAndExits) {
 
 TEST_F(ScriptTest, TheScriptListReadsWhatPeopleWrite) {
     VeskScriptManager& list = VeskScriptManager::create();
-    const std::string file =
-        write("VeskScript.lst", "# comment\nx=y:3\n  #odd = t : 4 \r\nx = again : 5\nno colon = 1\n: = a\n");
-    list.setConfigPath(file);
+    list.setConfigPath(
+        write("VeskScript.lst", "# comment\nx=y:3\n  #odd = t : 4 \r\nx = again : 5\nno colon = 1\n: = a\n"));
     list.start();
     ASSERT_NE(list.find("x"), nullptr);
     EXPECT_EQ(list.find("x")->title, "y");
@@ -254,8 +248,7 @@ TEST_F(ScriptTest, TheScriptListReadsWhatPeopleWrite) {
     EXPECT_FALSE(list.setScriptInfo("x", "z", 4)) << "listed under another type";
     EXPECT_FALSE(list.setScriptInfo("a\nb", "z", 4));
     EXPECT_TRUE(list.setScriptInfo("x", "z", 3));
-    std::ifstream saved(file);
-    EXPECT_EQ(std::string(std::istreambuf_iterator<char>(saved), {}), " #odd = t : 4\nx = z : 3\n");
+    EXPECT_EQ(folder.read("VeskScript.lst"), " #odd = t : 4\nx = z : 3\n");
     VeskScriptManager::destroy();
 }
 

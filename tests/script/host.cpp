@@ -15,7 +15,7 @@ protected:
         VeskGame::install(this);
         VeskService::create();
         VeskScriptManager::create();
-        files.setSearchPaths({folder + "/patch", folder + "/installed"});
+        files.setSearchPaths({folder / "patch", folder / "installed"});
     }
     ~Host() override {
         host().closeAllSpaces();
@@ -73,7 +73,7 @@ TEST_F(Host, LoadsTheListedScriptsAndNamesThoseThatFail) {
     EXPECT_EQ(value(first(VESK_SPACETYPE::ui), "initialised"), "true");
     EXPECT_EQ(host().GetPrimSpace_BySpaceType(VESK_SPACETYPE::city), nullptr);
     EXPECT_EQ(value(first(VESK_SPACETYPE::formulas), "order"), "patched au");
-    EXPECT_EQ(VeskService::getInstance().getBaseScriptPath(), folder + "/installed/VeskScripts/");
+    EXPECT_EQ(VeskService::getInstance().getBaseScriptPath(), folder / "installed/VeskScripts/");
 
     const VeskSpaceHandle before = first(VESK_SPACETYPE::ui).getHandle();
     lists.reset();

@@ -2,19 +2,16 @@
 #pragma once
 
 #include "engine/files/files.h"
+#include "framework/scratch_folder.h"
 #include "script/VeskGame.h"
 #include "script/VeskSpaceBank.h"
 #include "script/VeskTimerBank.h"
 
-#include <filesystem>
-#include <fstream>
 #include <gtest/gtest.h>
 
 class ScriptTest : public testing::Test {
 protected:
     ScriptTest() {
-        std::string pattern = (std::filesystem::temp_directory_path() / "scriptXXXXXX").string();
-        folder = mkdtemp(pattern.data());
         bank().initMaxSpaces(20);
         bank().setLogFunc([this](const char* line) { log.push_back(line); });
         bank().setErrorFunc([this](const char* line) { errors.push_back(line); });
@@ -22,17 +19,11 @@ protected:
     ~ScriptTest() override {
         VeskSpaceBank::release();
         VeskTimerBank::release();
-        std::filesystem::remove_all(folder);
     }
 
     static VeskSpaceBank& bank() { return VeskSpaceBank::getInstance(); }
 
-    std::string write(const std::string& name, const std::string& text) {
-        const std::filesystem::path path = std::filesystem::path(folder) / name;
-        std::filesystem::create_directories(path.parent_path());
-        std::ofstream(path, std::ios::binary) << text;
-        return path.string();
-    }
+    std::string write(const std::string& name, const std::string& text) const { return folder.write(name, text); }
 
     // An open space with this script and an empty "main".
     VeskSpace& space(const std::string& text, VESK_SPACETYPE type = VESK_SPACETYPE::ui, VeskContext* hooks = nullptr) {
@@ -51,7 +42,7 @@ protected:
         return result;
     }
 
-    std::string folder;
+    const ScratchFolder folder;
     std::vector<std::string> log, errors;
 
 private:

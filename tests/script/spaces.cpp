@@ -17,7 +17,7 @@ TEST_F(Spaces, BaseFilesTellWhyTheyFail) {
                       fine = write("it's \"fine\".lua", "function main() x = 2 end");
     const Case cases[] = {
         {"no path", "", 1, ""},
-        {"no file", folder + "/missing.lua", 5, "cannot run configuration file: cannot open "},
+        {"no file", folder / "missing.lua", 5, "cannot run configuration file: cannot open "},
         {"not Lua", broken, 5, "cannot run configuration file: "},
         {"path too long", std::string(2001, 'a'), 5, "is too long. It shouldn't lengther than 2000."},
         {"no main", noMain, 7, "error running function 'main': attempt to call a nil value"},

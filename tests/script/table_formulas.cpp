@@ -18,7 +18,7 @@ protected:
         VeskGame::install(this);
         VeskService::create();
         VeskScriptManager::create();
-        files.setSearchPaths({folder});
+        files.setSearchPaths({folder.path});
         connectTableFormulas();
     }
     ~TableFormulas() override {

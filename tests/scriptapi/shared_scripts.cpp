@@ -9,7 +9,7 @@ struct SharedScripts : ScriptTest {
     engine::Files files{""};
 
     SharedScripts() {
-        files.setSearchPaths({folder + "/"});
+        files.setSearchPaths({folder.path});
         setScriptFunctions({&sharedScriptFunctions});
     }
     std::string errorOf(const std::string& call) {
