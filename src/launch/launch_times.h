@@ -6,7 +6,8 @@
 struct LaunchTimes {
     using ms = std::chrono::milliseconds;
 
-    ms betweenAttempts{100}; // of one transfer
+    ms betweenAttempts{100};  // of one transfer
+    ms afterWriteError{1000}; // a full disk has no room at once, and each attempt fetches data in vain
 
     // A transfer that keeps failing for its window counts as one failure.
     ms versionWindow{4000}; // version and verify-centre configuration

@@ -207,7 +207,8 @@ bool PatchAsynManager::fetchText(const TextRequest& request, std::string& text) 
                 return worker.checkContinue();
             }};
     RetryWindow retries(request.window, request.first);
-    for (context.doInitialForDownloadProgressCreate(); worker.checkContinue(); context.waitForNextAttempt()) {
+    for (context.doInitialForDownloadProgressCreate(); worker.checkContinue();
+         context.waitForNextAttempt(launchTimes().betweenAttempts)) {
         text.clear();
         const HttpTransfer::Result result = http.perform(transfer);
         if (result.curlCode == 0) {

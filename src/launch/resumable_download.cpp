@@ -15,7 +15,7 @@ using Kelm::formatText;
 static constexpr u64 overlap = 4096;
 static constexpr std::size_t blockSize = 65'536;
 
-void DownloadContext::waitForNextAttempt() { std::this_thread::sleep_for(launchTimes().betweenAttempts); }
+void DownloadContext::waitForNextAttempt(std::chrono::milliseconds pause) { std::this_thread::sleep_for(pause); }
 
 // Repeats a request until it succeeds, fails for good, or `isFinal` says that its result won't change.
 template<class Attempt, class IsFinal> static HttpTransfer::Result
@@ -26,7 +26,9 @@ repeat(DownloadContext& context, std::chrono::milliseconds window, Attempt attem
             return result;
         if (retries.counts(false) && !context.checkRetryForDownloadProgressInterrupt(result.curlCode))
             return result;
-        context.waitForNextAttempt();
+        const LaunchTimes& times = launchTimes();
+        context.waitForNextAttempt(result.curlCode == HttpTransfer::writeError ? times.afterWriteError
+                                                                               : times.betweenAttempts);
     }
 }
 

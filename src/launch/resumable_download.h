@@ -23,7 +23,7 @@ public:
     virtual bool checkRetryForDownloadProgressInterrupt(int /*curlCode*/) { return false; }
     virtual void onCurrentDownloadProgressRatio(double /*total*/, double /*now*/) {} // bytes; both are known
     virtual bool checkCurrentDownloadProgressCustomInterrupt() { return false; }     // true: stop
-    virtual void waitForNextAttempt();
+    virtual void waitForNextAttempt(std::chrono::milliseconds pause);
 };
 
 class FileIncreaseDownloader {

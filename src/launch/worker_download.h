@@ -40,7 +40,7 @@ public:
         });
     }
     bool checkCurrentDownloadProgressCustomInterrupt() override { return !worker.checkContinue(); }
-    void waitForNextAttempt() override { worker.pause(launchTimes().betweenAttempts); }
+    void waitForNextAttempt(std::chrono::milliseconds pause) override { worker.pause(pause); }
 
 private:
     Worker<Progress>& worker;

@@ -13,13 +13,15 @@ namespace {
 struct Context : DownloadContext {
     std::string ratios;
     bool stop = false, failsAtOnce = false;
+    std::chrono::milliseconds lastPause{0};
 
     void onCurrentDownloadProgressRatio(double total, double now) override {
         if (now >= total)
             ratios = std::to_string(int(now)) + "/" + std::to_string(int(total));
     }
     bool checkCurrentDownloadProgressCustomInterrupt() override { return stop; }
-    void waitForNextAttempt() override {
+    void waitForNextAttempt(std::chrono::milliseconds pause) override {
+        lastPause = pause;
         stop = failsAtOnce;
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
@@ -149,6 +151,7 @@ TEST_F(ResumableDownload, NamesTheFailure) {
         const FullStorage full(100'000);
         EXPECT_FALSE(download());
         EXPECT_EQ(downloader.getLastCurlCode(), 23);
+        EXPECT_EQ(context.lastPause, launchTimes().afterWriteError);
     }
     ASSERT_TRUE(download()); // there is room again
     EXPECT_TRUE(folder.read("file") == bytes);
