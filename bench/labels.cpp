@@ -1,15 +1,10 @@
 // bench: ui
 // A quiet frame with 300 labels and 300 buttons: labels without outline beside both ways to outline
 // them. `calls` and `allocations` are those of a frame.
-#include "allocations.h"
-#include "engine/gpu/canvas.h"
 #include "engine/scene/stage.h"
-#include "engine/testing/driver.h"
+#include "frames.h"
 #include "ui/ZelButton.h"
 #include "ui/ZelLabelTTF.h"
-
-#include <GLES2/gl2.h>
-#include <benchmark/benchmark.h>
 
 using namespace engine;
 
@@ -31,15 +26,7 @@ void frames(benchmark::State& state, float stroke, bool byShader) {
         Stage::get().scene()->add(button);
         Stage::get().scene()->add(label, 1);
     }
-    driver.step(0.001f, 3);
-
-    const std::size_t before = allocations;
-    for (auto _ : state) {
-        driver.step(0.001f);
-        glFinish();
-    }
-    state.counters["allocations"] = double(allocations - before) / double(state.iterations());
-    state.counters["calls"] = Canvas::get().drawCalls();
+    measureFrames(state, driver);
 }
 
 void plain(benchmark::State& state) { frames(state, 0, false); }

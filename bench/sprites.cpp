@@ -1,15 +1,12 @@
 // bench: engine
 // 10,000 moving sprites of one sheet, beside the bare GL calls that draw the same quads from one
 // ready buffer. `calls` and `allocations` are those of a frame.
-#include "allocations.h"
 #include "engine/actions/actions.h"
-#include "engine/gpu/canvas.h"
 #include "engine/pictures/sprite.h"
 #include "engine/scene/stage.h"
-#include "engine/testing/driver.h"
+#include "frames.h"
 
 #include <GLES2/gl2.h>
-#include <benchmark/benchmark.h>
 
 using namespace engine;
 
@@ -46,15 +43,7 @@ void frames(benchmark::State& state, bool byActions) {
         scene->add(sprite);
     }
     Stage::get().scene()->add(scene);
-    driver.step(0.001f, 3);
-
-    const std::size_t before = allocations;
-    for (auto _ : state) {
-        driver.step(0.001f);
-        glFinish();
-    }
-    state.counters["allocations"] = double(allocations - before) / double(state.iterations());
-    state.counters["calls"] = Canvas::get().drawCalls();
+    measureFrames(state, driver);
 }
 
 void movedByTheirParent(benchmark::State& state) { frames(state, false); }

@@ -208,7 +208,7 @@ bool PatchAsynManager::fetchText(const TextRequest& request, std::string& text) 
             }};
     RetryWindow retries(request.window, request.first);
     for (context.doInitialForDownloadProgressCreate(); worker.checkContinue();
-         context.waitForNextAttempt(launchTimes().betweenAttempts)) {
+         worker.pause(launchTimes().betweenAttempts)) {
         text.clear();
         const HttpTransfer::Result result = http.perform(transfer);
         if (result.curlCode == 0) {
