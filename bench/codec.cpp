@@ -1,6 +1,6 @@
 // bench: framework
 // Records through the codec beside a reader and a writer that somebody wrote field by field.
-#include "framework/codec.h"
+#include "framework/bytes/codec.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,6 +1,6 @@
 // bench: launch practice
 // A package of 200 MB: the download, which digests it as well, beside `curl` and `md5sum`.
-#include "launch/resumable_download.h"
+#include "launch/transfer/resumable_download.h"
 #include "practice/patch_server.h"
 
 #include <benchmark/benchmark.h>

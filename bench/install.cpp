@@ -2,7 +2,7 @@
 // The first start: installing a package, beside `unzip` of the same one.
 #include "engine/files/files.h"
 #include "engine/files/store.h"
-#include "framework/log.h"
+#include "framework/log/log.h"
 #include "host/host.h"
 #include "launch/launch_managers.h"
 #include "launch/launch_times.h"

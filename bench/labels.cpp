@@ -3,8 +3,8 @@
 // them. `calls` and `allocations` are those of a frame.
 #include "engine/scene/stage.h"
 #include "frames.h"
-#include "ui/ZelButton.h"
-#include "ui/ZelLabelTTF.h"
+#include "ui/widgets/zel_button.h"
+#include "ui/widgets/zel_label_ttf.h"
 
 using namespace engine;
 

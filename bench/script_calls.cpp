@@ -1,9 +1,9 @@
 // bench: script
 // Script functions of the kit beside Lua C functions written by hand that check the same, then what a
 // space costs and how long an event takes to reach its trigger.
-#include "script/VeskSpaceBank.h"
-#include "script/events.h"
 #include "script/functions.h"
+#include "script/spaces/vesk_space_bank.h"
+#include "script/triggers/events.h"
 
 #include <benchmark/benchmark.h>
 #include <unistd.h>

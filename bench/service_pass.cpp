@@ -2,19 +2,19 @@
 // A service pass with all modules that run and no traffic, beside the two calls to the system that
 // it can't do without. It must not allocate.
 #include "allocations.h"
-#include "framework/clock.h"
-#include "framework/common_config.h"
-#include "framework/log.h"
-#include "framework/module_init.h"
-#include "framework/net_log.h"
-#include "framework/protocol_version.h"
-#include "framework/runtime_monitor.h"
-#include "framework/selector.h"
-#include "framework/signal_watcher.h"
+#include "framework/bytes/protocol_version.h"
+#include "framework/log/log.h"
+#include "framework/service/clock.h"
+#include "framework/service/common_config.h"
+#include "framework/service/module_init.h"
+#include "framework/service/runtime_monitor.h"
+#include "framework/service/signal_watcher.h"
+#include "framework/sockets/net_log.h"
+#include "framework/sockets/selector.h"
 #include "net/net_message.h"
 #include "net/test_host.h"
-#include "script/VeskScriptManager.h"
-#include "script/VeskService.h"
+#include "script/console/vesk_script_manager.h"
+#include "script/vesk_service.h"
 
 #include <benchmark/benchmark.h>
 #include <poll.h>

@@ -1,9 +1,9 @@
 #include "sample/package.h"
 
-#include "framework/digest.h"
+#include "framework/bytes/digest.h"
 #include "practice/cipher.h"
 #include "tables/presentation.h"
-#include "tables/reader_manager.h"
+#include "tables/reading/reader_manager.h"
 #include "tables/system.h"
 #include "tables/texts.h"
 

@@ -1,8 +1,8 @@
 #include "app/host_callbacks.h"
 
-#include "model/Login_Set.h"
 #include "model/messages.h"
-#include "script/CLuaController.h"
+#include "model/session/login_set.h"
+#include "script/spaces/lua_controller.h"
 
 void onSignValidateLoginCallback(const std::array<std::string, 5>& texts, int code) {
     const int result = code == 1 ? Proto::ERROR_OK : code == -1 ? Proto::ERROR_CANCEL : Proto::ERROR_FAIL;

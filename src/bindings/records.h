@@ -3,8 +3,8 @@
 #pragma once
 
 #include "bindings/values.h"
-#include "framework/binary_param_set.h"
-#include "framework/record.h"
+#include "framework/bytes/binary_param_set.h"
+#include "framework/bytes/record.h"
 
 // Something that can be owned, paid, demanded or won.
 struct ResourceData {

@@ -1,6 +1,6 @@
 #include "bindings/reports.h"
 
-#include "framework/stream.h"
+#include "framework/bytes/stream.h"
 
 #include <cstdio>
 #include <lua.hpp>

@@ -22,8 +22,8 @@
 
 #include "bindings/numbers.h"
 #include "bindings/reports.h"
-#include "framework/each_field.h"
-#include "framework/stream.h"
+#include "framework/bytes/each_field.h"
+#include "framework/bytes/stream.h"
 
 #include <lua.hpp>
 #include <variant>

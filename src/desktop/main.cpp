@@ -1,5 +1,5 @@
 // The game in a window of the desktop, or without any.
-#include "app/ApplicationShell.h"
+#include "app/application_shell.h"
 #include "app/assembly.h"
 #include "engine/audio/sdl_audio.h"
 #include "engine/files/image.h"

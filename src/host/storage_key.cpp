@@ -1,8 +1,8 @@
 #include "host/storage_key.h"
 
 #include "engine/base/log.h"
+#include "framework/bytes/seal.h"
 #include "framework/files.h"
-#include "framework/seal.h"
 
 #include <cerrno>
 #include <cstring>

@@ -1,6 +1,6 @@
 #include "launch/downloaded_configs.h"
 
-#include "framework/text.h"
+#include "framework/text/text.h"
 
 using Kelm::ConfigLoader;
 using Kelm::ConfigMap;

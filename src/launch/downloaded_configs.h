@@ -4,8 +4,8 @@
 // first of them that has a key wins over the key at the top of the text.
 #pragma once
 
-#include "framework/config_loader.h"
-#include "launch/package_entry.h"
+#include "framework/text/config_loader.h"
+#include "launch/packages/package_entry.h"
 
 #include <string>
 #include <string_view>

@@ -1,10 +1,10 @@
 // The four managers of the launch. The first call creates them, on the frame thread.
 #pragma once
 
-#include "launch/data_package_manager.h"
-#include "launch/download_storage_manager.h"
-#include "launch/launch_initial_manager.h"
-#include "launch/patch_asyn_manager.h"
+#include "launch/install/launch_initial_manager.h"
+#include "launch/packages/data_package_manager.h"
+#include "launch/packages/download_storage_manager.h"
+#include "launch/patch/patch_asyn_manager.h"
 
 struct LaunchManagers {
     LaunchInitialManager installer;

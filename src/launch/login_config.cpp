@@ -1,8 +1,8 @@
 #include "launch/login_config.h"
 
 #include "engine/files/files.h"
-#include "framework/config_loader.h"
-#include "framework/text.h"
+#include "framework/text/config_loader.h"
+#include "framework/text/text.h"
 
 #include <algorithm>
 

@@ -3,7 +3,7 @@
 // wins. The process has one parsed copy, read on the frame thread.
 #pragma once
 
-#include "framework/log.h"
+#include "framework/log/log.h"
 #include "framework/types.h"
 
 #include <string>

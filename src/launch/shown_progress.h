@@ -3,9 +3,9 @@
 // going on. The phases beyond those of the workers: see the events 1098 to 1100.
 #pragma once
 
-#include "launch/data_package_manager.h"
-#include "launch/download_storage_manager.h"
-#include "launch/patch_asyn_manager.h"
+#include "launch/packages/data_package_manager.h"
+#include "launch/packages/download_storage_manager.h"
+#include "launch/patch/patch_asyn_manager.h"
 
 struct ShownProgress {
     PatchAsynManager::ProgressDetail patch{.phase = 0};

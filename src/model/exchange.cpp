@@ -1,7 +1,7 @@
 #include "model/exchange.h"
 
-#include "framework/frame_log.h"
-#include "framework/log.h"
+#include "framework/log/frame_log.h"
+#include "framework/log/log.h"
 #include "launch/login_config.h"
 #include "net/net_message.h"
 

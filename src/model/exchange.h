@@ -14,9 +14,9 @@
 //   answer<&Login_Set::LC_ListPlayer_Ack>(Proto::LC_LISTPLAYER_ACK, "P_LC_ListPlayer_Ack,code="),
 #pragma once
 
-#include "framework/codec.h"
-#include "framework/command.h"
-#include "framework/message.h"
+#include "framework/bytes/codec.h"
+#include "framework/sockets/command.h"
+#include "framework/sockets/message.h"
 #include "model/messages.h"
 #include "model/trace_log.h"
 

@@ -4,8 +4,8 @@
 // written.
 #pragma once
 
-#include "framework/byte_trie.h"
-#include "framework/stream.h"
+#include "framework/bytes/stream.h"
+#include "framework/containers/byte_trie.h"
 
 #include <functional>
 #include <span>

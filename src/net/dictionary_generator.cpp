@@ -1,6 +1,6 @@
 #include "net/dictionary_generator.h"
 
-#include "framework/codec.h"
+#include "framework/bytes/codec.h"
 
 #include <algorithm>
 #include <cstdlib>

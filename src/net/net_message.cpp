@@ -1,9 +1,9 @@
 #include "net/net_message.h"
 
-#include "framework/clock.h"
-#include "framework/log.h"
-#include "framework/net_log.h"
-#include "framework/text.h"
+#include "framework/log/log.h"
+#include "framework/service/clock.h"
+#include "framework/sockets/net_log.h"
+#include "framework/text/text.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -7,8 +7,8 @@
 //     NetMessage::getInstance().tryConnect(std::nullopt); // then one service pass per frame
 #pragma once
 
-#include "framework/service.h"
-#include "framework/session_client.h"
+#include "framework/service/service.h"
+#include "framework/sockets/session_client.h"
 #include "net/gateway_host.h"
 #include "net/transform.h"
 

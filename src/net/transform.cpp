@@ -1,6 +1,6 @@
 #include "net/transform.h"
 
-#include "framework/stream.h"
+#include "framework/bytes/stream.h"
 
 // One DES, not three: the peer speaks it, and the envelope functions of libcrypto hide it in a
 // module that phones don't have.

@@ -3,7 +3,7 @@
 // other end.
 #pragma once
 
-#include "framework/message.h"
+#include "framework/sockets/message.h"
 #include "net/dictionary.h"
 #include "net/mask_key.h"
 

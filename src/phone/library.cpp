@@ -1,9 +1,9 @@
 // The shared library of the phone: the whole game behind one entry.
-#include "app/ApplicationShell.h"
+#include "app/application_shell.h"
 #include "app/assembly.h"
 #include "app/host_callbacks.h"
 #include "host/phone.h"
-#include "model/Login_Set.h"
+#include "model/session/login_set.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "script/functions.h"
 
 #include "bindings/numbers.h"
-#include "script/VeskSpaceBank.h"
-#include "script/VeskTimerBank.h"
+#include "script/spaces/vesk_space_bank.h"
+#include "script/timers/vesk_timer_bank.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "script/table_formulas.h"
 
-#include "script/CLuaController.h"
+#include "script/spaces/lua_controller.h"
 #include "tables/formula.h"
 
 void connectTableFormulas() {

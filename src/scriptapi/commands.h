@@ -9,8 +9,8 @@
 #pragma once
 
 #include "bindings/functions.h"
-#include "ui/DelayTaskGroupManage.h"
-#include "ui/UIManager.h"
+#include "ui/manager/ui_manager.h"
+#include "ui/tasks/delay_task_group_manage.h"
 
 // Scripts say 0 for across, and anything else for down.
 namespace bindings {

@@ -5,7 +5,7 @@
 //     script<"SendMessageForUIDelay", &sendEventLater<"SendMessageForUIDelay", &UIManager::processCustomEvent>>(),
 #pragma once
 
-#include "script/VeskMessageParamManager_Set.h"
+#include "script/triggers/vesk_message_param_manager_set.h"
 #include "scriptapi/commands.h"
 
 // Its receivers have run when it returns.

@@ -1,6 +1,6 @@
 #include "tables/animation.h"
 
-#include "tables/data_reader_codec.h"
+#include "tables/reading/data_reader_codec.h"
 
 template struct Kelm::TableCodec<Config::charAction>;
 template struct Kelm::TableCodec<Config::charExpression>;

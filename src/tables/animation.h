@@ -1,7 +1,7 @@
 // Names of animations, expressions and bones for the character display.
 #pragma once
 
-#include "tables/data_reader.h"
+#include "tables/reading/data_reader.h"
 
 namespace Config {
 

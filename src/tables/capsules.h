@@ -2,7 +2,7 @@
 // with use and have effects.
 #pragma once
 
-#include "tables/data_reader.h"
+#include "tables/reading/data_reader.h"
 
 namespace Config {
 using namespace Kelm::fields;

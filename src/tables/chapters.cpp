@@ -1,6 +1,6 @@
 #include "tables/chapters.h"
 
-#include "tables/data_reader_codec.h"
+#include "tables/reading/data_reader_codec.h"
 
 template struct Kelm::TableCodec<Config::ChapterInfo>;
 template struct Kelm::TableCodec<Config::ChapterLevelInfo>;

@@ -1,8 +1,8 @@
 // The campaign: chapters and their levels, and the achievements that count progress.
 #pragma once
 
-#include "tables/data_reader.h"
 #include "tables/economy.h"
+#include "tables/reading/data_reader.h"
 
 #include <optional>
 

@@ -1,7 +1,7 @@
 // Units, their attributes and formulas, battle deployments, city buildings.
 #pragma once
 
-#include "tables/data_reader.h"
+#include "tables/reading/data_reader.h"
 
 namespace Config {
 using namespace Kelm::fields;

@@ -1,7 +1,7 @@
 #include "tables/drama.h"
 
-#include "tables/data_reader_codec.h"
 #include "tables/language.h"
+#include "tables/reading/data_reader_codec.h"
 
 template struct Kelm::TableCodec<Config::DramaScriptInfo>;
 template struct Kelm::TableCodec<Config::DramaTemplateTypeInfo>;

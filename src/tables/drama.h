@@ -1,7 +1,7 @@
 // Story scenes, the chain of tutorial steps, and layouts that scripts read item by item.
 #pragma once
 
-#include "tables/data_reader.h"
+#include "tables/reading/data_reader.h"
 
 namespace Config {
 using namespace Kelm::fields;

@@ -1,6 +1,6 @@
 #include "tables/economy.h"
 
-#include "tables/data_reader_codec.h"
+#include "tables/reading/data_reader_codec.h"
 
 template struct Kelm::TableCodec<Config::FundTypeInfo>;
 template struct Kelm::TableCodec<Config::FundChargingInfo>;

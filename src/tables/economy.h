@@ -2,7 +2,7 @@
 // cooldowns, crafts (the buildings of the city with their levels) and their trends.
 #pragma once
 
-#include "tables/data_reader.h"
+#include "tables/reading/data_reader.h"
 
 namespace Config {
 using namespace Kelm::fields;

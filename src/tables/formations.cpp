@@ -1,7 +1,7 @@
 #include "tables/formations.h"
 
-#include "tables/data_reader_codec.h"
 #include "tables/groups.h"
+#include "tables/reading/data_reader_codec.h"
 
 template struct Kelm::TableCodec<Config::FormationTypeInfo>;
 template struct Kelm::TableCodec<Config::FieldTacticsInfo>;

@@ -1,7 +1,7 @@
 // Where capsules stand in battle, which tactics they carry, and what it costs to field them.
 #pragma once
 
-#include "tables/data_reader.h"
+#include "tables/reading/data_reader.h"
 
 #include <optional>
 

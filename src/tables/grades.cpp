@@ -1,6 +1,6 @@
 #include "tables/grades.h"
 
-#include "tables/data_reader_codec.h"
+#include "tables/reading/data_reader_codec.h"
 
 template struct Kelm::TableCodec<Config::GradeInfo>;
 template struct Kelm::TableCodec<Config::RaceInfo>;

@@ -2,7 +2,7 @@
 // to where capsules and funds are found.
 #pragma once
 
-#include "tables/data_reader.h"
+#include "tables/reading/data_reader.h"
 
 namespace Config {
 

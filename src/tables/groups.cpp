@@ -1,6 +1,6 @@
 #include "tables/groups.h"
 
-#include "tables/data_reader_codec.h"
+#include "tables/reading/data_reader_codec.h"
 
 template struct Kelm::TableCodec<Config::AwardGroupInfo>;
 template struct Kelm::TableCodec<Config::ConsumeGroupInfo>;

@@ -3,8 +3,8 @@
 // answered (is a demand met, what does a cost come to) is the game model's business.
 #pragma once
 
-#include "tables/data_reader.h"
 #include "tables/items.h"
+#include "tables/reading/data_reader.h"
 
 #include <functional>
 

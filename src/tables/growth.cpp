@@ -1,6 +1,6 @@
 #include "tables/growth.h"
 
-#include "tables/data_reader_codec.h"
+#include "tables/reading/data_reader_codec.h"
 
 template struct Kelm::TableCodec<Config::UnitAppearanceInfo>;
 template struct Kelm::TableCodec<Config::UnitTraitTypeInfo>;

@@ -3,7 +3,7 @@
 // Codes of 50 and more share the fields of older ones but keep their own numbers.
 #pragma once
 
-#include "framework/record.h"
+#include "framework/bytes/record.h"
 #include "tables/chapters.h"
 
 namespace Config {

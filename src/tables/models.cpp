@@ -3,8 +3,8 @@
 #include "engine/app/platform.h"
 #include "engine/files/files.h"
 #include "engine/files/store.h"
-#include "tables/data_reader_codec.h"
 #include "tables/language.h"
+#include "tables/reading/data_reader_codec.h"
 
 #include <cstdlib>
 

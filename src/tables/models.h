@@ -2,7 +2,7 @@
 // what it says; the cache reads them at first use. Beside it the grids of the battle views.
 #pragma once
 
-#include "tables/data_reader.h"
+#include "tables/reading/data_reader.h"
 
 #include <optional>
 

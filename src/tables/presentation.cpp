@@ -1,7 +1,7 @@
 #include "tables/presentation.h"
 
-#include "tables/data_reader_codec.h"
 #include "tables/language.h"
+#include "tables/reading/data_reader_codec.h"
 
 #include <set>
 

@@ -1,7 +1,7 @@
 // Look and sound of the interface. Widgets and scripts ask for these records by name.
 #pragma once
 
-#include "tables/data_reader.h"
+#include "tables/reading/data_reader.h"
 
 namespace Config {
 

@@ -1,8 +1,8 @@
 #include "tables/production.h"
 
 #include "tables/capsules.h"
-#include "tables/data_reader_codec.h"
 #include "tables/groups.h"
+#include "tables/reading/data_reader_codec.h"
 
 template struct Kelm::TableCodec<Config::ProduceLineTypeInfo>;
 template struct Kelm::TableCodec<Config::ProduceOccupyTypeInfo>;

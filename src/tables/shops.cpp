@@ -1,8 +1,8 @@
 #include "tables/shops.h"
 
-#include "tables/data_reader_codec.h"
 #include "tables/economy.h"
 #include "tables/production.h"
+#include "tables/reading/data_reader_codec.h"
 
 template struct Kelm::TableCodec<Config::shopInfo>;
 template struct Kelm::TableCodec<Config::commodityInfo>;

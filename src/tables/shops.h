@@ -2,7 +2,7 @@
 // commodity points to.
 #pragma once
 
-#include "tables/data_reader.h"
+#include "tables/reading/data_reader.h"
 
 namespace Config {
 

@@ -1,7 +1,7 @@
 #include "tables/skills.h"
 
-#include "tables/data_reader_codec.h"
 #include "tables/formula.h"
+#include "tables/reading/data_reader_codec.h"
 #include "tables/texts.h"
 
 template struct Kelm::TableCodec<Config::BinaryParamConfigInfo>;

@@ -1,7 +1,7 @@
 // Skills and statuses of the battle, the models that present them, and the texts that describe them.
 #pragma once
 
-#include "tables/data_reader.h"
+#include "tables/reading/data_reader.h"
 
 namespace Config {
 using namespace Kelm::fields;

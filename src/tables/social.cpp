@@ -1,6 +1,6 @@
 #include "tables/social.h"
 
-#include "tables/data_reader_codec.h"
+#include "tables/reading/data_reader_codec.h"
 
 template struct Kelm::TableCodec<Config::LoudChatTypeInfo>;
 template struct Kelm::TableCodec<Config::GuildGradationInfo>;

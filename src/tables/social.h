@@ -1,7 +1,7 @@
 // Loud chat, the ranks of guild members, the kinds of player relationship.
 #pragma once
 
-#include "tables/data_reader.h"
+#include "tables/reading/data_reader.h"
 
 namespace Config {
 

@@ -3,8 +3,8 @@
 #include "engine/base/log.h"
 #include "engine/files/store.h"
 #include "host/host.h"
-#include "tables/data_reader_codec.h"
 #include "tables/language.h"
+#include "tables/reading/data_reader_codec.h"
 
 #include <strings.h>
 

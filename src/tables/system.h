@@ -1,8 +1,8 @@
 // Global settings, languages, client data kept on the server, broadcasts and campaigns.
 #pragma once
 
-#include "tables/data_reader.h"
 #include "tables/economy.h"
+#include "tables/reading/data_reader.h"
 
 #include <array>
 

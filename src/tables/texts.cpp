@@ -1,8 +1,8 @@
 #include "tables/texts.h"
 
-#include "tables/data_reader_codec.h"
 #include "tables/formula.h"
 #include "tables/language.h"
+#include "tables/reading/data_reader_codec.h"
 
 #include <cmath>
 #include <limits>

@@ -2,8 +2,8 @@
 // words, and formulas for values shown within texts.
 #pragma once
 
-#include "framework/forbidden_words.h"
-#include "tables/data_reader.h"
+#include "framework/text/forbidden_words.h"
+#include "tables/reading/data_reader.h"
 
 #include <unordered_map>
 

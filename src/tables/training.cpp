@@ -1,9 +1,9 @@
 #include "tables/training.h"
 
 #include "tables/capsules.h"
-#include "tables/data_reader_codec.h"
 #include "tables/economy.h"
 #include "tables/groups.h"
+#include "tables/reading/data_reader_codec.h"
 
 #include <set>
 

@@ -1,7 +1,7 @@
 // The trainings of capsules: evolutions to the next phase, higher faculties and skills, new trends.
 #pragma once
 
-#include "tables/data_reader.h"
+#include "tables/reading/data_reader.h"
 
 #include <optional>
 

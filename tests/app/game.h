@@ -2,7 +2,7 @@
 // one.
 #pragma once
 
-#include "app/ApplicationShell.h"
+#include "app/application_shell.h"
 #include "app/assembly.h"
 #include "bindings/functions.h"
 #include "engine/scratch.h"

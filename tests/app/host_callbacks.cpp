@@ -1,7 +1,7 @@
 #include "app/host_callbacks.h"
 
-#include "game.h"
-#include "model/Login_Set.h"
+#include "app/game.h"
+#include "model/session/login_set.h"
 
 namespace {
 

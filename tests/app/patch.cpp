@@ -1,6 +1,6 @@
-#include "app/ZadudazuWorld.h"
-#include "framework/digest.h"
-#include "game.h"
+#include "app/game.h"
+#include "app/zadudazu_world.h"
+#include "framework/bytes/digest.h"
 #include "launch/shown_progress.h"
 
 namespace {

@@ -1,6 +1,6 @@
 // The program itself, as a player starts it.
+#include "app/game.h"
 #include "engine/files/image.h"
-#include "game.h"
 
 #include <csignal>
 #include <filesystem>

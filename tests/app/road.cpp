@@ -1,11 +1,11 @@
 // The sample is played as a player would: by touches on what is on the screen, against the practice
 // servers.
-#include "framework/clock.h"
-#include "game.h"
+#include "app/game.h"
+#include "framework/service/clock.h"
 #include "practice/gateway.h"
 #include "sample/package.h"
 #include "scriptapi/functions.h"
-#include "ui/UIManager.h"
+#include "ui/manager/ui_manager.h"
 
 namespace {
 

@@ -1,15 +1,15 @@
-#include "app/ZadudazuWorld.h"
+#include "app/game.h"
+#include "app/zadudazu_world.h"
 #include "engine/base/screen.h"
 #include "engine/files/store.h"
 #include "engine/gpu/gpu.h"
 #include "engine/scene/stage.h"
-#include "game.h"
 #include "launch/launch_times.h"
 #include "net/net_message.h"
 #include "tables/language.h"
-#include "ui/UIManager.h"
-#include "ui/UIPictures.h"
-#include "ui/ZelLabelTTF.h"
+#include "ui/drawing/ui_pictures.h"
+#include "ui/manager/ui_manager.h"
+#include "ui/widgets/zel_label_ttf.h"
 
 #include <csignal>
 

@@ -1,5 +1,5 @@
 // One scene with every kind of node, each in a cell of its own, and what must be seen there.
-#include "scratch.h"
+#include "engine/scratch.h"
 
 #include "engine/actions/actions.h"
 #include "engine/files/files.h"

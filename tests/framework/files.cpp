@@ -1,7 +1,7 @@
 #include "framework/files.h"
 
-#include "framework/digest.h"
-#include "scratch_folder.h"
+#include "framework/bytes/digest.h"
+#include "framework/scratch_folder.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>

@@ -1,8 +1,8 @@
-#include "framework/ip_address.h"
-#include "framework/item_map.h"
-#include "framework/parameter_value.h"
-#include "framework/region.h"
-#include "framework/registry_data.h"
+#include "framework/bytes/region.h"
+#include "framework/bytes/registry_data.h"
+#include "framework/containers/item_map.h"
+#include "framework/sockets/ip_address.h"
+#include "framework/text/parameter_value.h"
 
 #include <gtest/gtest.h>
 

@@ -5,7 +5,7 @@
 #include "engine/files/files.h"
 #include "engine/files/store.h"
 #include "engine/scratch.h"
-#include "framework/log.h"
+#include "framework/log/log.h"
 #include "host/host.h"
 #include "launch/launch_managers.h"
 #include "launch/launch_times.h"

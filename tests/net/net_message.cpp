@@ -1,12 +1,12 @@
 #include "net/net_message.h"
 
-#include "framework/clock.h"
-#include "framework/codec.h"
-#include "framework/date.h"
-#include "framework/log.h"
-#include "framework/loopback.h"
-#include "framework/net_log.h"
+#include "framework/bytes/codec.h"
+#include "framework/log/log.h"
 #include "framework/scratch_folder.h"
+#include "framework/service/clock.h"
+#include "framework/sockets/loopback.h"
+#include "framework/sockets/net_log.h"
+#include "framework/text/date.h"
 #include "net/test_host.h"
 
 #include <algorithm>

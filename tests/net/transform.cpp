@@ -1,6 +1,6 @@
 #include "net/transform.h"
 
-#include "framework/stream.h"
+#include "framework/bytes/stream.h"
 
 #include <gtest/gtest.h>
 

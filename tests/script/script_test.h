@@ -3,9 +3,9 @@
 
 #include "engine/files/files.h"
 #include "framework/scratch_folder.h"
-#include "script/VeskGame.h"
-#include "script/VeskSpaceBank.h"
-#include "script/VeskTimerBank.h"
+#include "script/spaces/vesk_space_bank.h"
+#include "script/timers/vesk_timer_bank.h"
+#include "script/vesk_game.h"
 
 #include <gtest/gtest.h>
 

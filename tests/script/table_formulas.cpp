@@ -1,10 +1,10 @@
 #include "script/table_formulas.h"
 
 #include "engine/files/store.h"
-#include "script/CLuaController.h"
-#include "script/VeskScriptManager.h"
-#include "script/VeskService.h"
-#include "script_test.h"
+#include "script/console/vesk_script_manager.h"
+#include "script/script_test.h"
+#include "script/spaces/lua_controller.h"
+#include "script/vesk_service.h"
 #include "tables/skills.h"
 #include "tables/texts.h"
 

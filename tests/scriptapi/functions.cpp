@@ -13,7 +13,7 @@ struct Expected {
     SpaceTypes spaceTypes;
 };
 const Expected allFunctions[] = {
-#include "functions.inc"
+#include "scriptapi/functions.inc"
 };
 
 TEST(ScriptFunctions, AreThoseThatTheScriptsCall) {

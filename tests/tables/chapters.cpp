@@ -1,6 +1,6 @@
 #include "tables/chapters.h"
 
-#include "fixture.h"
+#include "tables/fixture.h"
 
 TEST(ChapterLevelInfo, isFoundByTheQuestThatCountsItsClearing) {
     auto& levels = load<ChapterLevelInfoReader>({{.levelId = 2, .clearAchievement = {7, 1}},

@@ -1,6 +1,6 @@
 #include "tables/faculties.h"
 
-#include "fixture.h"
+#include "tables/fixture.h"
 
 namespace {
 

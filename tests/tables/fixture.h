@@ -5,7 +5,7 @@
 #include "engine/files/files.h"
 #include "engine/files/store.h"
 #include "engine/scratch.h"
-#include "tables/data_reader.h"
+#include "tables/reading/data_reader.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "tables/formations.h"
 
-#include "fixture.h"
+#include "tables/fixture.h"
 #include "tables/groups.h"
 
 namespace item = Config::item;

@@ -1,6 +1,6 @@
 #include "tables/groups.h"
 
-#include "fixture.h"
+#include "tables/fixture.h"
 
 using namespace std::string_literals;
 

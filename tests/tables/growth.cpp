@@ -1,6 +1,6 @@
 #include "tables/growth.h"
 
-#include "fixture.h"
+#include "tables/fixture.h"
 
 TEST(Growth, appearancesFollowTheSkills) {
     const Config::UnitAppearanceInfo appearance{

@@ -1,6 +1,6 @@
 #include "tables/items.h"
 
-#include "fixture.h"
+#include "tables/fixture.h"
 #include "tables/groups.h"
 
 using namespace std::string_literals;

@@ -1,7 +1,7 @@
 #include "tables/models.h"
 
-#include "fixture.h"
-#include "framework/protocol_version.h"
+#include "framework/bytes/protocol_version.h"
+#include "tables/fixture.h"
 #include "tables/language.h"
 
 using namespace std::string_literals;

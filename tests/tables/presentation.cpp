@@ -1,6 +1,6 @@
 #include "tables/presentation.h"
 
-#include "fixture.h"
+#include "tables/fixture.h"
 #include "tables/language.h"
 
 using namespace std::string_literals;

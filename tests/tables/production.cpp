@@ -1,8 +1,8 @@
 #include "tables/production.h"
 
-#include "fixture.h"
 #include "tables/capsules.h"
 #include "tables/economy.h"
+#include "tables/fixture.h"
 #include "tables/groups.h"
 #include "tables/shops.h"
 

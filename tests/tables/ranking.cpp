@@ -1,6 +1,6 @@
 #include "tables/ranking.h"
 
-#include "fixture.h"
+#include "tables/fixture.h"
 
 TEST(RankingScrambleInfo, namesTheFundsThatARuleTouches) {
     Config::RankingScrambleInfo rule{.robFundId = 5};

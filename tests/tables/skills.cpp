@@ -1,6 +1,6 @@
 #include "tables/skills.h"
 
-#include "fixture.h"
+#include "tables/fixture.h"
 #include "tables/formula.h"
 #include "tables/language.h"
 #include "tables/texts.h"

@@ -1,7 +1,7 @@
 #include "tables/system.h"
 
-#include "fixture.h"
 #include "host/host.h"
+#include "tables/fixture.h"
 #include "tables/language.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "tables/tones.h"
 
-#include "fixture.h"
+#include "tables/fixture.h"
 
 TEST(Tones, areBoughtWithFunds) {
     auto& rules = load<CapsuleToneConvertInfoReader>({{.convertRuleId = 9, .sourceFunds = {5}, .toneType = 1},

@@ -7,11 +7,11 @@
 #include "engine/scene/stage.h"
 #include "engine/scratch.h"
 #include "engine/testing/driver.h"
-#include "script/CLuaController.h"
-#include "script/VeskSpaceBank.h"
-#include "ui/DelayTaskGroupManage.h"
-#include "ui/UIGame.h"
-#include "ui/UIManager.h"
+#include "script/spaces/lua_controller.h"
+#include "script/spaces/vesk_space_bank.h"
+#include "ui/manager/ui_manager.h"
+#include "ui/tasks/delay_task_group_manage.h"
+#include "ui/ui_game.h"
 
 #include <gtest/gtest.h>
 

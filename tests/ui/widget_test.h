@@ -4,8 +4,8 @@
 #include "engine/pictures/frame.h"
 #include "engine/scene/stage.h"
 #include "engine/testing/driver.h"
-#include "ui/ZelTouchManager.h"
-#include "ui/ZelWidgetListener.h"
+#include "ui/input/zel_touch_manager.h"
+#include "ui/zel_widget_listener.h"
 
 #include <functional>
 #include <gtest/gtest.h>

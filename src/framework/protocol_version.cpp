@@ -1,9 +1,0 @@
-#include "framework/protocol_version.h"
-
-namespace Kelm {
-
-bool checkProtocolAssemblity(std::string_view code) {
-    return ProtocolVersion::exists() && ProtocolVersion::getInstance().hasAssembleCode(code);
-}
-
-}

@@ -1,0 +1,289 @@
+#include "launch/install/launch_initial_manager.h"
+
+#include "engine/files/files.h"
+#include "engine/files/store.h"
+#include "framework/files.h"
+#include "framework/log/log.h"
+#include "framework/sockets/net_log.h"
+#include "host/host.h"
+#include "launch/launch_times.h"
+#include "launch/login_config.h"
+#include "launch/packages/data_package_manager.h"
+#include "launch/packages/download_storage_manager.h"
+#include "launch/patch/patch_asyn_manager.h"
+#include "tables/presentation.h"
+#include "tables/system.h"
+#include "tables/texts.h"
+
+#include <algorithm>
+#include <filesystem>
+
+using engine::Files;
+using engine::Store;
+using Kelm::Log;
+using Storage = StroageOperateProgress;
+
+static constexpr const char* installedVersionKey = "initial-installed-version";
+static constexpr std::string_view packagePrefix = "assets/Resources/"; // the part of the package that is installed
+
+// --- Preparation
+
+bool LaunchInitialManager::initialSystemStorage(const std::string& resourceRoot) {
+    if (state != notPrepared)
+        return false;
+    baseResourcePath = resourceRoot;
+    preparePaths();
+    if (!loadLoginConfig(true, true)) {
+        Log::log_f(Kelm::OFF_LOG_LEVEL, "Deep load \"login.conf\" Failed!");
+        return false;
+    }
+    packaged = getLoginInfo();
+    configureLogs();
+
+    Files& files = Files::get();
+    const SearchPaths packagePaths = files.searchPaths();
+    SearchPaths paths = packagePaths;
+    paths.insert(paths.begin(), {getInstallPath() + pAdditionalResourcePath + applicationName, getInstallPath()});
+    files.setSearchPaths(paths);
+    loadLoginConfig(false, false); // now the installed copy, if there is one
+    const DirectPatchListConfig& installed = getLoginInfo();
+    const bool isSame = installed.gameBinaryVersion == packaged.gameBinaryVersion &&
+                        installed.specialCustomCode == packaged.specialCustomCode;
+    askHost();
+    configureManagers();
+
+    paths = files.searchPaths();
+    if (isSame)
+        installedVersion = Store::get().text(installedVersionKey);
+    if (installedVersion.empty() || installedVersion != binaryReleaseVersion) {
+        PatchAsynManager& patches = PatchAsynManager::getGlobalManager();
+        patches.deletePatch();
+        patches.loadLastPatch();
+        forgetInstallation();
+        Storage::removeDirectory(getInstallPath());
+        paths = files.searchPaths();
+        files.setSearchPaths(packagePaths);
+    }
+    preloadStorageConfig();
+    files.setSearchPaths(paths);
+    if (const auto global = GlobalConfigInfoReader::getInstance().getItem(1))
+        uncompressExclusions.assign(global->custom.scriptLists[0].begin(), global->custom.scriptLists[0].end());
+    if (!loadLoginConfig(false, false))
+        installedVersion.clear();
+
+    targetVersion = binaryReleaseVersion.empty() ? "<Initial>" : binaryReleaseVersion;
+    if (isNeedInitial())
+        Log::log_f(Kelm::OFF_LOG_LEVEL, "Need Initial From %s to %s(%s)", installedVersion.c_str(),
+                   targetVersion.c_str(), binaryReleaseVersion.c_str());
+    state = prepared;
+    return true;
+}
+
+void LaunchInitialManager::preparePaths() {
+    applicationName = Host::get().getAppPackageName();
+    writableRoot = Host::get().getAppExternalRootPath();
+    if (writableRoot.empty())
+        writableRoot = "/mnt/sdcard/";
+    if (!writableRoot.ends_with('/'))
+        writableRoot += '/';
+    const std::string folder = "Android/data/" + applicationName + "/";
+    operatePath = writableRoot + folder;
+
+    Files& files = Files::get();
+    systemOrgSearchPath = files.searchPaths();
+    SearchPaths paths = systemOrgSearchPath;
+    appendBaseResourceSearchPath(paths);
+    files.setSearchPaths(std::move(paths));
+
+    if (!applicationName.empty()) {
+        Log::setLogFix(applicationName + "_", ".log");
+        if (Kelm::NetLog::exists())
+            Kelm::NetLog::getInstance().config(applicationName, "", "");
+    }
+    Storage::createDirectoriesForFile(writableRoot, folder);
+    Log::setFileAbsolutePath(operatePath);
+    for (int status = 0; status < 3; ++status)
+        Log::setLogLevel(status, Kelm::WARN_LOG_LEVEL);
+}
+
+void LaunchInitialManager::configureLogs() const {
+    for (int status = 0; status < 3; ++status)
+        Log::setLogLevel(status, std::min(Log::getLogLevel(status), int(packaged.forceLogLevel)));
+    if (!packaged.logPath.empty())
+        Log::setFileAbsolutePath(operatePath + packaged.logPath);
+    std::error_code ignored; // scripts find files of relative names beside the logs
+    std::filesystem::current_path(Log::getFileAbsolutePath(), ignored);
+}
+
+void LaunchInitialManager::askHost() {
+    Host& host = Host::get();
+    binaryReleaseVersion = packaged.gameBinaryVersion;
+    if (binaryReleaseVersion.empty())
+        binaryReleaseVersion = host.getAppPackageVersion();
+    specialDeviceModel = host.getAppDeviceModel();
+    loginSignValidateMode = host.getAppLoginSignValidateMode();
+    userCenterMenus.clear();
+    parseListToMap(host.getAppUserCenterKeyContentList(), userCenterMenus);
+}
+
+void LaunchInitialManager::configureManagers() const {
+    PatchAsynManager& patches = PatchAsynManager::getGlobalManager();
+    patches.setBasicPathList(Files::get().searchPaths());
+    SectionOrders orders{applicationName};
+    if (!packaged.patchPriorSection.empty())
+        orders.insert(orders.begin(), packaged.patchPriorSection);
+    patches.setConfigSectionOrders(std::move(orders));
+    patches.initialConfig("", operatePath + "patch/", "");
+    patches.loadLastPatch();
+    DataPackageManager::getGlobalManager().initialConfig("", operatePath + "package/");
+    DownloadStorageManager::getGlobalManager().initialConfig(operatePath + "download/");
+}
+
+// The launch screens need these tables before all tables are loaded.
+void LaunchInitialManager::preloadStorageConfig() const {
+    const int level = Log::getLogLevel(0);
+    Log::setLogLevel(0, Kelm::OFF_LOG_LEVEL);
+    GlobalConfigInfoReader::getInstance().extendedInitial(true);
+    LanguageConfigInfoReader::getInstance().extendedInitial(true);
+    StringTableInfoReader::getInstance().extendedInitial(true);
+    ClientShowInfoReader::getInstance().extendedInitial(true);
+    UIFontInfoReader::getInstance().extendedInitial(true);
+    UIStyleInfoReader::getInstance().extendedInitial(true);
+    Log::setLogLevel(0, level);
+}
+
+void LaunchInitialManager::appendPackageResoursePath(SearchPaths& list) const {
+    if (!applicationName.empty())
+        list.insert(list.begin(), Kelm::joinRelativePath(baseResourcePath, pAdditionalResourcePath + applicationName));
+}
+
+void LaunchInitialManager::appendBaseResourceSearchPath(SearchPaths& list) const {
+    if (!baseResourcePath.empty())
+        list.insert(list.begin(), baseResourcePath);
+    appendPackageResoursePath(list);
+}
+
+// --- Installation
+
+class LaunchInitialManager::Installation : public UncompressProgressCallback {
+public:
+    Installation(Worker<ProgressDetail>& worker, const std::string& version, const std::vector<std::string>& exclusions)
+        : worker(worker),
+          version(version),
+          exclusions(exclusions) {}
+
+    std::optional<std::string> checkFilterUncompressPath(const std::string& entry) override {
+        if (!entry.starts_with(packagePrefix))
+            return {};
+        std::string path = entry.substr(packagePrefix.size());
+        const bool isExcluded =
+            std::ranges::any_of(exclusions, [&](const std::string& prefix) { return path.starts_with(prefix); });
+        return isExcluded ? std::optional<std::string>() : std::move(path);
+    }
+    bool onCurrentUncompressProgressRatio(double ratio, std::string_view) override {
+        worker.showRatio(ratio);
+        return worker.checkContinue();
+    }
+    bool onUncompressProgressPhaseBeginAnalyse(const std::string&) override {
+        show("install_analyse", 0, version);
+        return worker.checkContinue();
+    }
+    bool onUncompressProgressPhaseSpreadFile(const std::string& path) override {
+        std::string name;
+        Storage::splitPathDirectory(path, name);
+        show("install_writting", 0, name);
+        return worker.checkContinue();
+    }
+
+    void show(const char* code, double ratio, const std::string& extra) {
+        worker.show({.code = code, .ratio = ratio, .extra = extra});
+    }
+
+private:
+    Worker<ProgressDetail>& worker;
+    const std::string& version;
+    const std::vector<std::string>& exclusions;
+};
+
+bool LaunchInitialManager::startAsynInitial() {
+    if (state != prepared || worker.isActive())
+        return false;
+    worker.show({.code = "install_launch", .extra = binaryReleaseVersion});
+    if (binaryReleaseVersion.empty()) {
+        worker.fail("install_failcode", -500001);
+        return true;
+    }
+    if (!isNeedInitial())
+        return true;
+    PatchAsynManager::getGlobalManager().deletePatch();
+    forgetInstallation();
+    return worker.start(
+        [this, package = Files::get().packagePath(), version = targetVersion] { install(package, version); });
+}
+
+// From here on the installed files count for nothing, whatever happens to them.
+void LaunchInitialManager::forgetInstallation() {
+    Store& store = Store::get();
+    store.set(installedVersionKey, "");
+    store.flush();
+    Files::get().forgetLookups();
+}
+
+void LaunchInitialManager::install(const std::string& package, const std::string& version) {
+    Installation installation(worker, version, uncompressExclusions);
+    const std::string folder = getInstallPath();
+    Storage::removeDirectory(folder);
+    if (!Storage::createDirectoriesForFile(writableRoot, folder.substr(writableRoot.size()))) {
+        installation.show("install_storage", 0, folder);
+        worker.fail("install_failstorage", -9);
+    } else if (const UncompressResult result = Storage::uncompress(package, folder, installation, 0)) {
+        const bool isStorage = result == UNCOMPRESS_NO_FOLDER || result == UNCOMPRESS_CANT_WRITE;
+        worker.fail(isStorage ? "install_failstorage" : "install_failcode", -(50 + int(result)));
+    } else {
+        installation.show("install_complete", 1, version);
+    }
+    worker.pause(launchTimes().installLinger);
+}
+
+bool LaunchInitialManager::applyInitial() {
+    if (state != prepared || worker.isActive())
+        return false;
+    if (getLastError()) {
+        forgetInstallation();
+        return true;
+    }
+    Files::get().forgetLookups();
+    if (installedVersion != targetVersion) {
+        installedVersion = targetVersion;
+        Store& store = Store::get();
+        store.set(installedVersionKey, installedVersion);
+        store.flush();
+    }
+    DataPackageManager::getGlobalManager().trySourcePackageVerify();
+    state = applied;
+    return true;
+}
+
+// --- Texts
+
+void LaunchInitialManager::parseKeySourceToMap(std::string_view text, std::string_view pairSeparators,
+                                               std::string_view keyValueSeparators,
+                                               std::map<std::string, std::string>& map) {
+    while (!text.empty()) {
+        const std::size_t end = std::min(text.find_first_of(pairSeparators), text.size());
+        std::string_view piece = text.substr(0, end);
+        text.remove_prefix(std::min(end + 1, text.size()));
+        piece.remove_prefix(std::min(piece.find_first_not_of(keyValueSeparators), piece.size()));
+        if (piece.empty())
+            continue;
+        const std::size_t separator = std::min(piece.find_first_of(keyValueSeparators), piece.size());
+        const std::string_view key = piece.substr(0, separator);
+        const std::string_view value = piece.substr(std::min(separator + 1, piece.size()));
+        map.insert_or_assign(std::string(key), std::string(value.empty() ? key : value));
+    }
+}
+
+void LaunchInitialManager::parseListToMap(std::string_view text, std::map<std::string, std::string>& map) {
+    if (text.size() < 1024)
+        parseKeySourceToMap(text, "|", ":", map);
+}

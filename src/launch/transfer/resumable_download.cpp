@@ -1,0 +1,303 @@
+#include "launch/transfer/resumable_download.h"
+
+#include "framework/bytes/stream.h"
+#include "framework/text/config_loader.h"
+#include "framework/text/text.h"
+#include "launch/launch_times.h"
+
+#include <algorithm>
+#include <strings.h>
+#include <thread>
+#include <unistd.h>
+
+using Kelm::formatText;
+
+static constexpr u64 overlap = 4096;
+static constexpr std::size_t blockSize = 65'536;
+
+void DownloadContext::waitForNextAttempt(std::chrono::milliseconds pause) { std::this_thread::sleep_for(pause); }
+
+// Repeats a request until it succeeds, fails for good, or `isFinal` says that its result won't change.
+template<class Attempt, class IsFinal> static HttpTransfer::Result
+repeat(DownloadContext& context, std::chrono::milliseconds window, Attempt attempt, IsFinal isFinal) {
+    for (RetryWindow retries(window);;) {
+        const HttpTransfer::Result result = attempt();
+        if (result.curlCode == 0 || isFinal(result) || context.checkCurrentDownloadProgressCustomInterrupt())
+            return result;
+        if (retries.counts(false) && !context.checkRetryForDownloadProgressInterrupt(result.curlCode))
+            return result;
+        const LaunchTimes& times = launchTimes();
+        context.waitForNextAttempt(result.curlCode == HttpTransfer::writeError ? times.afterWriteError
+                                                                               : times.betweenAttempts);
+    }
+}
+
+// Adds what was there before to the progress of a transfer, and lets the context end it.
+static auto progressFrom(DownloadContext& context, u64 before) {
+    return [&context, before](double total, double now) {
+        if (total > 0)
+            context.onCurrentDownloadProgressRatio(total + double(before), now + double(before));
+        return !context.checkCurrentDownloadProgressCustomInterrupt();
+    };
+}
+
+// The server has sent everything from the start, though it was asked to go on from a later byte. With
+// another status it has only failed, and may go on the next time.
+static bool isWithoutRanges(const HttpTransfer::Result& result) {
+    return result.curlCode == HttpTransfer::rangeError && result.status == 200;
+}
+
+struct FileIncreaseDownloader::Brief {
+    u64 size = 0;
+    std::string md5;
+    u64 expected = 0; // the whole size; 0: unknown
+
+    static Brief read(const std::string& path, const std::string& url, const std::string& identifyCode) {
+        Kelm::ConfigLoader loader(Kelm::ConfigLoader::printEmpty);
+        if (!loader.load(path))
+            return {};
+        const auto value = [&](const char* key) {
+            const auto found = loader.find(key);
+            return found == loader.end() ? std::string() : found->second;
+        };
+        if (value("sourceUrl") != Common::trimmed(url) || value("expandIdentifyCode") != Common::trimmed(identifyCode))
+            return {};
+        return {Kelm::ConfigItem{value("cumulatedSize")}.getIntegerU(), value("cumulatedMD5"),
+                Kelm::ConfigItem{value("expectSize")}.getIntegerU()};
+    }
+};
+
+FileIncreaseDownloader::FileIncreaseDownloader(HttpTransfer& http, DownloadContext& context,
+                                               std::chrono::milliseconds window)
+    : http(http),
+      context(context),
+      window(window) {}
+FileIncreaseDownloader::~FileIncreaseDownloader() = default;
+
+bool FileIncreaseDownloader::progressDownload(const std::string& target, const std::string& brief,
+                                              const std::string& url, const std::string& identifyCode) {
+    Brief before = Brief::read(brief, url, identifyCode);
+    for (bool mayStartOver = true;; mayStartOver = false, before = {}) {
+        lastStatus = 0;
+        lastCurlCode = HttpTransfer::writeError;
+        if (!prepareForTargetFile(target, before))
+            return false;
+        if (isWhole(before))
+            return true;
+        if (!startBrief(brief, url, identifyCode)) {
+            close();
+            return false;
+        }
+
+        context.doInitialForDownloadProgressCreate();
+        const Outcome outcome = transfer(url);
+        if (outcome == Outcome::done) {
+            checkpointSize = position;
+            checkpointMD5 = cumulater.calculateCurrent();
+            const bool whole =
+                ftruncate(fileno(file.get()), off_t(position)) == 0 && updateBrief(position, checkpointMD5) &&
+                std::fseek(briefFile.get(), 0, SEEK_END) == 0 &&
+                std::fprintf(briefFile.get(), "expectSize=%-32llu\n", (unsigned long long)position) > 0 &&
+                std::fflush(briefFile.get()) == 0;
+            if (!whole)
+                lastCurlCode = HttpTransfer::writeError;
+            close();
+            return whole;
+        }
+        if (outcome == Outcome::checkpointBroken)
+            updateBrief(position, "");
+        close();
+        if (outcome == Outcome::failed || !mayStartOver || context.checkCurrentDownloadProgressCustomInterrupt())
+            return false;
+    }
+}
+
+bool FileIncreaseDownloader::isComplete(const std::string& target, const std::string& brief, const std::string& url,
+                                        const std::string& identifyCode) {
+    const Brief before = Brief::read(brief, url, identifyCode);
+    return before.expected > overlap && resumeTargetFile(target, before) && isWhole(before);
+}
+
+bool FileIncreaseDownloader::isWhole(const Brief& before) {
+    if (before.expected == 0 || before.expected != checkpointSize)
+        return false;
+    lastCurlCode = 0;
+    lastStatus = 0;
+    position = checkpointSize;
+    context.onCurrentDownloadProgressRatio(double(position), double(position));
+    close();
+    return true;
+}
+
+i64 FileIncreaseDownloader::fetchFileLength(const std::string& url) {
+    context.doInitialForDownloadProgressCreate();
+    const HttpTransfer::Request request{
+        .url = url, .connectTimeout = window, .onlyHead = true, .onProgress = [this](double, double) {
+            return !context.checkCurrentDownloadProgressCustomInterrupt();
+        }};
+    const auto result = repeat(
+        context, window, [&] { return http.perform(request); }, [](const auto&) { return false; });
+    lastCurlCode = result.curlCode;
+    lastStatus = result.status;
+    return result.curlCode ? -1 : result.length;
+}
+
+FileIncreaseDownloader::Outcome FileIncreaseDownloader::transfer(const std::string& url) {
+    const auto attempt = [&] {
+        pending.clear();
+        HttpTransfer::Request request{.url = url,
+                                      .connectTimeout = window,
+                                      .resumeFrom = position,
+                                      .timeoutForLength = launchTimes().wholeTransfer,
+                                      .onContent = [this](std::string_view bytes) { return appendContent(bytes); },
+                                      .onProgress = progressFrom(context, position)};
+        HttpTransfer::Result result = http.perform(request);
+        if (result.curlCode == 0 && !writePending(pending.size()))
+            result.curlCode = HttpTransfer::writeError;
+        return result;
+    };
+    const auto result = repeat(context, window, attempt,
+                               [this](const auto& result) { return isWithoutRanges(result) || !checkPointCheck(); });
+    lastCurlCode = result.curlCode;
+    lastStatus = result.status;
+    if (isWithoutRanges(result) || !checkPointCheck())
+        return Outcome::checkpointBroken;
+    if (result.curlCode)
+        return Outcome::failed;
+    if (position < checkpointSize) {
+        lastCurlCode = -1;
+        return Outcome::checkpointBroken;
+    }
+    return Outcome::done;
+}
+
+bool FileIncreaseDownloader::prepareForTargetFile(const std::string& path, const Brief& before) {
+    if (before.size > overlap && resumeTargetFile(path, before))
+        return true;
+    cumulater.clear();
+    position = checkpointSize = 0;
+    checkpointMD5.clear();
+    file.reset(std::fopen(path.c_str(), "wb"));
+    return file != nullptr;
+}
+
+bool FileIncreaseDownloader::resumeTargetFile(const std::string& path, const Brief& before) {
+    file.reset(std::fopen(path.c_str(), "rb+"));
+    if (!file)
+        return false;
+    cumulater.clear();
+    position = before.size - overlap;
+    if (Wrap::CumulateFileLeftContentMD5(file.get(), cumulater, position) != position)
+        return false;
+    MD5Cumulater whole(cumulater);
+    if (Wrap::CumulateFileLeftContentMD5(file.get(), whole, overlap) != overlap ||
+        strcasecmp(whole.calculateCurrent().c_str(), before.md5.c_str()) != 0)
+        return false;
+    checkpointSize = before.size;
+    checkpointMD5 = before.md5;
+    return std::fseek(file.get(), long(checkpointSize), SEEK_SET) == 0; // the overlap isn't written again
+}
+
+bool FileIncreaseDownloader::appendContent(std::string_view bytes) {
+    if (position < checkpointSize) {
+        const std::size_t known = std::min<u64>(bytes.size(), checkpointSize - position);
+        cumulater.append(bytes.substr(0, known));
+        position += known;
+        bytes.remove_prefix(known);
+        if (!checkPointCheck())
+            return false;
+    }
+    pending += bytes;
+    return writePending(pending.size() / blockSize * blockSize);
+}
+
+bool FileIncreaseDownloader::writePending(std::size_t length) {
+    if (length == 0)
+        return true;
+    if (std::fwrite(pending.data(), 1, length, file.get()) != length || std::fflush(file.get()) != 0) {
+        std::clearerr(file.get()); // part of it may have come through: the next attempt writes over it
+        std::fseek(file.get(), long(position), SEEK_SET);
+        return false;
+    }
+    cumulater.append(pending.data(), length);
+    position += length;
+    pending.erase(0, length);
+    return updateBrief(position, cumulater.calculateCurrent());
+}
+
+bool FileIncreaseDownloader::checkPointCheck() const {
+    return checkpointSize == 0 || position != checkpointSize ||
+           strcasecmp(cumulater.calculateCurrent().c_str(), checkpointMD5.c_str()) == 0;
+}
+
+static std::string briefStatusLines(u64 size, const std::string& md5) {
+    return formatText("cumulatedMD5=%-32s\ncumulatedSize=%-32s\n", md5.c_str(),
+                      size ? std::to_string(size).c_str() : "");
+}
+
+// A killed process leaves the old brief or the new one, never half of it.
+bool FileIncreaseDownloader::startBrief(const std::string& path, const std::string& url,
+                                        const std::string& identifyCode) {
+    const std::string head = formatText("sourceUrl=%s\nexpandIdentifyCode=%s\n", url.c_str(), identifyCode.c_str());
+    const std::string text = head + briefStatusLines(checkpointSize, checkpointMD5);
+    const std::string beside = path + ".new";
+    briefFile.reset(std::fopen(beside.c_str(), "wb+"));
+    briefStatus = long(head.size());
+    if (briefFile && std::fwrite(text.data(), 1, text.size(), briefFile.get()) == text.size() &&
+        std::fflush(briefFile.get()) == 0 && std::rename(beside.c_str(), path.c_str()) == 0)
+        return true;
+    std::remove(beside.c_str());
+    return false;
+}
+
+bool FileIncreaseDownloader::updateBrief(u64 size, const std::string& md5) {
+    const std::string lines = briefStatusLines(size, md5);
+    return pwrite(fileno(briefFile.get()), lines.data(), lines.size(), briefStatus) == ssize_t(lines.size());
+}
+
+void FileIncreaseDownloader::close() {
+    file.reset();
+    briefFile.reset();
+    pending.clear();
+}
+
+PageContentDownloader::PageContentDownloader(HttpTransfer& http, DownloadContext& context,
+                                             std::chrono::milliseconds window)
+    : http(http),
+      context(context),
+      window(window) {}
+
+bool PageContentDownloader::progressDownload(const std::string& url, std::string& text) {
+    text.clear();
+    context.doInitialForDownloadProgressCreate();
+    const auto attempt = [&] {
+        HttpTransfer::Request request{.url = url,
+                                      .connectTimeout = window,
+                                      .resumeFrom = text.size(),
+                                      .timeoutForLength = launchTimes().wholeTransfer,
+                                      .onContent =
+                                          [&](std::string_view bytes) {
+                                              text += bytes;
+                                              return true;
+                                          },
+                                      .onProgress = progressFrom(context, text.size())};
+        const HttpTransfer::Result result = http.perform(request);
+        if (isWithoutRanges(result))
+            text.clear(); // the next attempt starts over
+        return result;
+    };
+    const auto result = repeat(context, window, attempt, [](const auto&) { return false; });
+    lastStatus = result.status;
+    return result.curlCode == 0;
+}
+
+std::string generateByteSizeToStringDesc(u64 bytes, int precision) {
+    static constexpr const char* units[] = {"B", "K", "M", "G", "T"};
+    double value = double(bytes);
+    int divisions = 0;
+    for (; value >= 1024 && divisions < 4; ++divisions)
+        value /= 1024;
+    const int digits = std::min(3 * divisions, precision);
+    return digits > 0 ? formatText("%.*f%s", digits, value, units[divisions])
+                      : formatText("%d%s", int(value), units[divisions]);
+}

@@ -1,0 +1,98 @@
+// Downloads that survive broken connections and the end of the process.
+//
+// A file has a "brief" beside it: a small text that says from where it comes, how much of it is there
+// and the MD5 of that. A later download of the same thing asks for the last 4,096 bytes again and goes
+// on only when they, and all before them, are what the server still has; else it starts over.
+#pragma once
+
+#include "framework/bytes/digest.h"
+#include "launch/transfer/http_transfer.h"
+
+#include <cstdio>
+#include <memory>
+#include <string>
+#include <string_view>
+
+// How the owner of a download takes part in it, on the thread that downloads.
+class DownloadContext {
+public:
+    virtual ~DownloadContext() = default;
+
+    virtual void doInitialForDownloadProgressCreate() {}
+    // Failures have gone on for a whole window. True: for another one.
+    virtual bool checkRetryForDownloadProgressInterrupt(int /*curlCode*/) { return false; }
+    virtual void onCurrentDownloadProgressRatio(double /*total*/, double /*now*/) {} // bytes; both are known
+    virtual bool checkCurrentDownloadProgressCustomInterrupt() { return false; }     // true: stop
+    virtual void waitForNextAttempt(std::chrono::milliseconds pause);
+};
+
+class FileIncreaseDownloader {
+public:
+    // Failures within the window, which is also the time to connect in, are tried again unasked.
+    FileIncreaseDownloader(HttpTransfer& http, DownloadContext& context, std::chrono::milliseconds window);
+    ~FileIncreaseDownloader();
+
+    // The code says which content is wanted: another one behind the same URL starts over.
+    bool progressDownload(const std::string& target, const std::string& brief, const std::string& url,
+                          const std::string& identifyCode);
+    // Whether the brief says that the target is the whole content of the URL, and its MD5 agrees.
+    bool isComplete(const std::string& target, const std::string& brief, const std::string& url,
+                    const std::string& identifyCode);
+    i64 fetchFileLength(const std::string& url); // -1 when the server doesn't tell
+
+    int getLastCurlCode() const { return lastCurlCode; }   // -1: shorter than what was there before
+    long getLastUrlResponse() const { return lastStatus; } // 0: the file was whole already
+    u64 getLastContentSize() const { return position; }
+    const std::string& getLastContentMD5() const { return checkpointMD5; } // after a success
+
+private:
+    struct Brief;
+    struct CloseFile {
+        void operator()(std::FILE* file) const { std::fclose(file); }
+    };
+    using File = std::unique_ptr<std::FILE, CloseFile>;
+    enum class Outcome { done, failed, checkpointBroken };
+
+    bool prepareForTargetFile(const std::string& path, const Brief& before);
+    bool isWhole(const Brief& before);
+    bool resumeTargetFile(const std::string& path, const Brief& before);
+    Outcome transfer(const std::string& url);
+    bool appendContent(std::string_view bytes);
+    bool writePending(std::size_t length);
+    bool checkPointCheck() const;
+    bool startBrief(const std::string& path, const std::string& url, const std::string& identifyCode);
+    bool updateBrief(u64 size, const std::string& md5);
+    void close();
+
+    HttpTransfer& http;
+    DownloadContext& context;
+    const std::chrono::milliseconds window;
+
+    File file;
+    u64 position = 0; // within the file; all bytes before it are in the accumulator
+    MD5Cumulater cumulater;
+    std::string pending;    // received, not yet in the file
+    u64 checkpointSize = 0; // 0: none
+    std::string checkpointMD5;
+
+    File briefFile;
+    long briefStatus = 0; // where its changing lines begin
+
+    int lastCurlCode = 0;
+    long lastStatus = 0;
+};
+
+class PageContentDownloader {
+public:
+    PageContentDownloader(HttpTransfer& http, DownloadContext& context, std::chrono::milliseconds window);
+    bool progressDownload(const std::string& url, std::string& text);
+    long getLastUrlResponse() const { return lastStatus; }
+
+private:
+    HttpTransfer& http;
+    DownloadContext& context;
+    const std::chrono::milliseconds window;
+    long lastStatus = 0;
+};
+
+std::string generateByteSizeToStringDesc(u64 bytes, int precision); // "1.5K" for 1536 and 1

@@ -1,6 +1,0 @@
-// Plunder: opponents, challenges and their records.
-#pragma once
-
-#include "framework/service.h"
-
-class Engage_Set : public Kelm::Singleton<Engage_Set> {};

@@ -1,6 +1,0 @@
-// Modules of scripts that other scripts call.
-#pragma once
-
-#include "framework/service.h"
-
-class Invoke_Set : public Kelm::Singleton<Invoke_Set> {};

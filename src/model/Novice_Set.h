@@ -1,6 +1,0 @@
-// Progress of the tutorial.
-#pragma once
-
-#include "framework/service.h"
-
-class Novice_Set : public Kelm::Singleton<Novice_Set> {};

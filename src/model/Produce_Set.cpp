@@ -1,5 +1,0 @@
-#include "model/Produce_Set.h"
-
-#include "model/exchange.h"
-
-void Produce_Set::loadProduceLine_Req() { sendRequest(Proto::CZ_LOADPRODUCELINE_REQ); }

@@ -1,5 +1,0 @@
-#include "model/Quest_Set.h"
-
-#include "model/exchange.h"
-
-void Quest_Set::CZ_LoadAchievementStatus_Req() { sendRequest(Proto::CZ_LOADACHIEVEMENTSTATUS_REQ); }

@@ -1,6 +1,0 @@
-// Rankings of players and guilds.
-#pragma once
-
-#include "framework/service.h"
-
-class Ranking_Set : public Kelm::Singleton<Ranking_Set> {};

@@ -1,6 +1,0 @@
-// Friends and invitations.
-#pragma once
-
-#include "framework/service.h"
-
-class Relationship_Set : public Kelm::Singleton<Relationship_Set> {};

@@ -1,0 +1,13 @@
+// The player's cards, and the formations in which they fight.
+#pragma once
+
+#include "framework/service/service.h"
+#include "framework/types.h"
+
+class Unit_Set : public Kelm::Singleton<Unit_Set> {
+public:
+    void loadPlayerCapsule_Req();
+    void loadCapsuleFormation_Req(u32 formationType);
+    void loadFormationTactics_Req(u32 formationType);
+    void loadAllCapsuleFormation(); // both for every type
+};

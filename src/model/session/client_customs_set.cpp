@@ -1,0 +1,107 @@
+#include "model/session/client_customs_set.h"
+
+#include "framework/log/log.h"
+#include "framework/text/text.h"
+#include "model/exchange.h"
+#include "model/session/login_set.h"
+#include "tables/system.h"
+
+namespace Proto {
+
+struct ClientCustomsData {
+    u8 key{};
+    Kelm::TinyBinary blob;
+};
+
+struct P_AC_QueryClientCustomData_Ack {
+    u16 code{};
+    ClientCustomsData data;
+};
+
+struct P_AC_UpdateClientCustomData_Ack {
+    u16 code{};
+};
+
+}
+
+static constexpr u8 requestKind = 1; // the only one there is
+
+void ClientCustoms_Set::QueryAllClientCustomData() {
+    CA_QueryClientCustomData_Req(cityKey);
+    CA_QueryClientCustomData_Req(noviceKey);
+    for (const auto& info : ClientCustomKeyInfoReader::getInstance())
+        if (info->commitToServer)
+            CA_QueryClientCustomData_Req(info->customKey);
+}
+
+void ClientCustoms_Set::CA_QueryClientCustomData_Req(u8 key) {
+    sendRequest(Proto::CA_QUERYCLIENTCUSTOMDATA_REQ, requestKind, u32(Login_Set::getInstance().getPlayerID()), key);
+}
+
+bool ClientCustoms_Set::CA_UpdateClientCustomData_Req(u8 key, const Kelm::TinyBinary& blob) {
+    return sendRequest(Proto::CA_UPDATECLIENTCUSTOMDATA_REQ, requestKind, u32(Login_Set::getInstance().getPlayerID()),
+                       key, blob);
+}
+
+BinaryParamSet* ClientCustoms_Set::getLoadedCustomData(u8 key) {
+    const auto content = contents.find(key);
+    return content == contents.end() ? nullptr : &content->second.params;
+}
+
+bool ClientCustoms_Set::commmitCustomDataToServer(u8 key) {
+    const auto info = ClientCustomKeyInfoReader::getInstance().getItem(key);
+    const auto content = contents.find(key);
+    if (!info || !info->commitToServer || content == contents.end())
+        return false;
+
+    Kelm::TinyBinary blob;
+    try {
+        blob << content->second.params;
+    } catch (const Kelm::OutOfBoundException&) {
+        return false;
+    }
+    if (blob == content->second.blob)
+        return true;
+    if (info->maxLength && blob.getSize() > info->maxLength) {
+        Kelm::Log::logerror_f("Client Custom Data %d length overflow( %d bytes )", key, blob.getSize());
+        return false;
+    }
+    if (!CA_UpdateClientCustomData_Req(key, blob))
+        return false;
+    content->second.blob = blob;
+    return true;
+}
+
+// The keys of the city and of the tutorial are no parameter sets.
+void ClientCustoms_Set::AC_QueryClientCustomData_Ack(const Proto::P_AC_QueryClientCustomData_Ack& ack) {
+    if (ack.data.key == cityKey || ack.data.key == noviceKey)
+        return;
+    if (ack.code == Proto::ERROR_OK)
+        onQueryClientCustomData(ack.data);
+    else if (ack.code == Proto::ERROR_KEY) // nothing is stored there yet
+        onQueryClientCustomData({ack.data.key, {}});
+}
+
+void ClientCustoms_Set::onQueryClientCustomData(const Proto::ClientCustomsData& data) {
+    Content& content = contents[data.key];
+    content = {data.blob, {}};
+    if (data.blob.getSize() == 0)
+        return;
+    try {
+        data.blob >> content.params;
+    } catch (const Kelm::OutOfBoundException&) {
+        Kelm::Log::logerror_f(
+            "Client Custom Data %d format error!( %s )", data.key,
+            Wrap::convertDataToHexString(data.blob.bytes(), Wrap::HexSpaces::no, Wrap::HexCase::upper).c_str());
+    }
+}
+
+std::span<const Kelm::SessionCommand> ClientCustoms_Set::handlers() {
+    static const Kelm::SessionCommand list[] = {
+        answer<&ClientCustoms_Set::AC_QueryClientCustomData_Ack>(Proto::AC_QUERYCLIENTCUSTOMDATA_ACK,
+                                                                 "P_AC_QueryClientCustomData_Ack,code="),
+        notice<Proto::P_AC_UpdateClientCustomData_Ack>(Proto::AC_UPDATECLIENTCUSTOMDATA_ACK,
+                                                       "P_AC_UpdateClientCustomData_Ack,code="),
+    };
+    return list;
+}

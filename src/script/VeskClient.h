@@ -1,8 +1,0 @@
-// The sessions of the script console and what they can ask for. Before its login a session gets
-// nothing but refusals.
-#pragma once
-
-#include "framework/session_bank.h"
-
-std::unique_ptr<Kelm::SessionS> createVeskClient();
-std::span<const Kelm::SessionCommand> getVeskClientCommands();

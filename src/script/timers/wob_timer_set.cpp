@@ -1,0 +1,127 @@
+#include "script/timers/wob_timer_set.h"
+
+#include "bindings/numbers.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr float WOBTIME_PRECISION = 1000; // milliseconds per second
+
+float seconds(int ms) { return float(ms) / WOBTIME_PRECISION; }
+
+}
+
+void WobTimer_Set::StartOneTimer(const std::string& name, bool /*flag*/, int periodMs) {
+    started.push_back({.name = name, .period = seconds(periodMs), .countdown = seconds(periodMs)});
+    if (const auto close = std::find(closing.begin(), closing.end(), name); close != closing.end())
+        closing.erase(close);
+}
+
+void WobTimer_Set::CloseOneTimer(const std::string& name) {
+    closing.push_back(name);
+    const auto timer = std::find_if(started.begin(), started.end(), [&](const auto& it) { return it.name == name; });
+    if (timer != started.end())
+        started.erase(timer);
+}
+
+template<class F> void WobTimer_Set::change(const std::string& name, F f) {
+    if (const auto timer = running.find(name); timer != running.end())
+        f(timer->second);
+    for (WobTimerInfo& timer : started)
+        if (timer.name == name)
+            f(timer);
+}
+
+void WobTimer_Set::SetTimerPeriod(const std::string& name, int ms) {
+    change(name, [&](WobTimerInfo& timer) { timer.period = timer.countdown = seconds(ms); });
+}
+void WobTimer_Set::SetTimerTotalTime(const std::string& name, int ms) {
+    change(name, [&](WobTimerInfo& timer) { timer.total = seconds(ms); });
+}
+void WobTimer_Set::SetTimerMatureEventId(const std::string& name, int id) {
+    change(name, [&](WobTimerInfo& timer) { timer.eventId = id; });
+}
+void WobTimer_Set::SetTimerProcessAtTimePoint(const std::string& name, int ms) {
+    change(name, [&](WobTimerInfo& timer) { timer.processPoint = ms; });
+}
+void WobTimer_Set::SetTimerCustomData(const std::string& name, const std::string& key, const Kelm::TinyBinary& value) {
+    change(name, [&](WobTimerInfo& timer) { timer.data[key] = value; });
+}
+
+Kelm::TinyBinary WobTimer_Set::getTimerCustomData(const std::string& name, const std::string& key) const {
+    if (const auto timer = running.find(name); timer != running.end())
+        if (const auto value = timer->second.data.find(key); value != timer->second.data.end())
+            return value->second;
+    VeskGame::get().traceLog(name + "   timer has not custom data, key = " + key);
+    return {};
+}
+
+int WobTimer_Set::GetTimerLeftTime(const std::string& name) const {
+    const auto timer = running.find(name);
+    return timer == running.end() ? -1 : truncateTo<int>(timer->second.total * WOBTIME_PRECISION);
+}
+
+bool WobTimer_Set::TimeIsExist(const std::string& name) const {
+    return running.contains(name) ||
+           std::any_of(started.begin(), started.end(), [&](const auto& timer) { return timer.name == name; });
+}
+
+void WobTimer_Set::Init() { running.clear(); }
+
+void WobTimer_Set::Tick(float dt) {
+    for (WobTimerInfo& timer : std::exchange(started, {}))
+        running[timer.name] = timer;
+    for (const std::string& name : std::exchange(closing, {}))
+        running.erase(name);
+
+    fireEach([dt](WobTimerInfo& timer) { return passTotalTime(timer, dt); });
+    fireEach([dt](WobTimerInfo& timer) { return passPeriod(timer, dt) ? Due::now : Due::no; });
+}
+
+WobTimer_Set::Due WobTimer_Set::passTotalTime(WobTimerInfo& timer, float dt) {
+    if (!(timer.total > 0))
+        return Due::no;
+    const int before = truncateTo<int>(timer.total * WOBTIME_PRECISION);
+    timer.total -= dt;
+    if (timer.processPoint > 0) {
+        const int after = truncateTo<int>(timer.total * WOBTIME_PRECISION);
+        return after >= 0 && after / timer.processPoint != before / timer.processPoint ? Due::now : Due::no;
+    }
+    if (timer.total > 0)
+        return Due::no;
+    timer.total = 0;
+    return Due::lastTime;
+}
+
+bool WobTimer_Set::passPeriod(WobTimerInfo& timer, float dt) {
+    if (timer.processPoint >= 0)
+        return false;
+    timer.countdown -= dt;
+    if (!(timer.countdown < 0))
+        return false;
+    if (timer.period > 0) { // one firing for all periods that have passed
+        timer.countdown = std::fmod(timer.countdown, timer.period);
+        if (timer.countdown < 0)
+            timer.countdown += timer.period;
+    }
+    return true;
+}
+
+// The scripts may start, change and remove any timer while one fires: the walk goes on by name.
+template<class Step> void WobTimer_Set::fireEach(Step step) {
+    for (auto timer = running.begin(); timer != running.end();) {
+        const Due due = step(timer->second);
+        if (due == Due::no) {
+            ++timer;
+            continue;
+        }
+        const WobTimerInfo fired = timer->second;
+        current = fired.name;
+        VeskGame::get().triggerTimer(fired.eventId, fired.data);
+        if (due == Due::lastTime)
+            running.erase(fired.name);
+        timer = running.upper_bound(fired.name);
+    }
+}

@@ -1,0 +1,108 @@
+// The way into the game: servers, accounts and players.
+#include "host/host.h"
+#include "launch/launch_managers.h"
+#include "model/session/login_set.h"
+#include "net/net_message.h"
+#include "scriptapi/custom_events.h"
+#include "scriptapi/functions.h"
+#include "tables/groups.h"
+#include "tables/texts.h"
+
+namespace {
+
+Login_Set& login() { return Login_Set::getInstance(); }
+
+// Servers
+
+std::vector<std::string> r_listLoginServerKey() {
+    std::vector<std::string> keys;
+    for (const LoginServerItem& server : launchManagers().patches.getLoginServerList())
+        keys.push_back(server.key);
+    return keys;
+}
+
+template<auto text> std::string ofServer(std::string key) {
+    for (const LoginServerItem& server : launchManagers().patches.getLoginServerList())
+        if (server.key == key)
+            return server.*text;
+    return "";
+}
+
+std::string r_GetCurrentServerLoginKey() { return login().getLoginServerKey().value_or(""); }
+std::string r_GetClientLanderName() { return launchManagers().patches.getClientLanderName(); }
+
+// Accounts
+
+bool r_isNeedSignLogin() { return !launchManagers().installer.getLoginSignValidateMode().empty(); }
+
+void r_LoginBySignValidate(bool useCached) {
+    if (useCached)
+        return login().tryLoginByCachedSign();
+    login().clearLoginSignCache();
+    Host::get().callSignValidateLoginModule();
+}
+
+// For hosts whose sign-in takes parameters. This one has none.
+void r_LoginBySignValidateWithParam(std::string, std::string, bool) {}
+void r_QuickLogin() {}
+
+void r_CreatePlayer(std::string nickname) { login().createPlayer_Req(nickname, 0); }
+
+std::string r_GetTownName(int id) {
+    const auto town = TownInfoReader::getInstance().getItem(u32(id));
+    return town ? StringTableInfoReader::getInstance().GetStringInfo(int(town->nameId)) : "";
+}
+
+}
+
+const ScriptTable loginFunctions{
+    spaces(0, 1, 10),
+    {
+        SCRIPT_FN(listLoginServerKey),
+        script<"getLoginKeyServerName", &ofServer<&LoginServerItem::name>>(),
+        script<"getLoginKeyServerDesc", &ofServer<&LoginServerItem::description>>(),
+        script<"getLoginKeyServerPurchaseUrl", &ofServer<&LoginServerItem::purchaseUrl>>(),
+        script<"getLoginKeyServerPurchaseName", &ofServer<&LoginServerItem::purchaseName>>(),
+        script<"ConnectServerByKey", on<&Login_Set::doConnectServerWithKey>>(), // "": the server of "login.conf"
+        SCRIPT_FN(GetCurrentServerLoginKey),
+        SCRIPT_FN(GetClientLanderName),
+        script<"ManualDisconnection", on<&NetMessage::setDisconnectReason>>(),
+
+        script<"AccountLogin", on<&Login_Set::accountLogin>>(),
+        script<"CreateAccount", on<&Login_Set::createAccount>>(),
+        script<"GetAccount", on<&Login_Set::getRememberedAccount>>(),
+        script<"GetPassword", on<&Login_Set::getRememberedPassword>>(),
+        SCRIPT_FN(isNeedSignLogin),
+        SCRIPT_FN(LoginBySignValidate),
+        SCRIPT_FN(LoginBySignValidateWithParam),
+        script<"getSignLoginUserId", on<&Login_Set::getCachedSignedID>>(),
+        SCRIPT_FN(QuickLogin),
+
+        SCRIPT_FN(CreatePlayer),
+        script<"ReturnLogin", on<&Login_Set::returnReLogin>>(),
+        script<"Logout", on<&Login_Set::logoutPlayer>>(),
+        script<"GetCurrentAccountID", on<&Login_Set::getAccountID>>(),
+        script<"GetCurrentPlayerID", on<&Login_Set::getPlayerID>>(),
+
+        script<"SendMessageToLogin", &sendEvent<&Login_Set::processLoginCustomEvent>>(),
+        script<"SendMessageToLoginDelay",
+               &sendEventLater<"SendMessageToLoginDelay", &Login_Set::processLoginCustomEvent>>(),
+        script<"GetLoginCustomEventParams", on<&Login_Set::getLoginCustomEventParams>>(),
+    },
+};
+
+const ScriptTable playerFunctions{
+    everySpace,
+    {
+        script<"SelectRoleEnterGame", on<&Login_Set::selectRoleEnterGame>>(),
+        script<"LogoutGame", on<&Login_Set::tryLogoutAccountFromServer>>(),
+        script<"GetCurPlayerName", on<&Login_Set::getPlayerNickName>>(),
+        script<"GetRoleName", on<&Login_Set::getPlayerNickName>>(),
+        script<"GetCurTown", on<&Login_Set::getCurTown>>(),
+        SCRIPT_FN(GetTownName),
+        script<"GetCurAccountRegTime", on<&Login_Set::getLastAccountRegisterTime>>(),
+        script<"GetLastLoginTime", on<&Login_Set::getLastLoginTime>>(),
+        script<"GetCurrentTime", on<&Login_Set::getCurTime>>(),
+        script<"GetLastErrorString", on<&Login_Set::getLastErrorString>>(),
+    },
+};

@@ -1,0 +1,157 @@
+// Which language the player reads and hears, which variant of the models shows, and the lines of the
+// characters.
+#include "engine/audio/audio.h"
+#include "engine/files/store.h"
+#include "framework/text/text.h"
+#include "scriptapi/functions.h"
+#include "tables/drama.h"
+#include "tables/language.h"
+#include "tables/models.h"
+#include "tables/system.h"
+
+using engine::Store;
+using Texts = std::vector<std::string>;
+
+namespace {
+
+// Languages
+
+int r_GetSystemLanguageId() { return g_systemLanguageType; }
+void r_SetSystemLanguage(int language) {
+    g_systemLanguageType = language;
+    Store::get().set("system_language", language);
+}
+
+std::vector<int> r_GetSystemAllowLanguageList() {
+    const auto settings = GlobalConfigInfoReader::getInstance().getItem(1);
+    return settings ? std::vector<int>(settings->allowedLanguages.begin(), settings->allowedLanguages.end())
+                    : std::vector<int>();
+}
+
+template<auto text> std::string ofLanguage(int id) {
+    const auto language = LanguageConfigInfoReader::getInstance().getItem(u8(id));
+    return language ? std::string((*language).*text) : "";
+}
+
+Texts r_GetSystemAllowCVLanguageCodeList() {
+    const auto settings = GlobalConfigInfoReader::getInstance().getItem(1);
+    return settings ? Texts(settings->allowedCVLanguages.begin(), settings->allowedCVLanguages.end()) : Texts();
+}
+bool isAllowedVoice(const std::string& code) {
+    const Texts codes = r_GetSystemAllowCVLanguageCodeList();
+    return std::find(codes.begin(), codes.end(), code) != codes.end();
+}
+
+std::string r_GetCVLanguageCode() { return g_globalCVLanguageName; }
+void r_SetCVLanguageCode(std::string code) {
+    if (!isAllowedVoice(code))
+        return;
+    g_globalCVLanguageName = code;
+    Store::get().set("system_cv_language", code);
+    Store::get().flush();
+}
+void r_SetModelCVLanguageCode(int modelId, std::string code) {
+    if (isAllowedVoice(code))
+        RoleModelCacheManager::sharedManager().modifyModelCVLanguage(modelId, code);
+}
+
+// Groups of model resources. Those of single models are stored as "3:2,5:1": model 3 uses group 2.
+
+std::vector<int> r_GetAllowModelGroup() { return {1}; }
+
+int r_GetGlobalModelResGroup() { return Store::get().number("system_model_group"); }
+void r_SetGlobalModelResGroup(int group) {
+    Store::get().set("system_model_group", group);
+    RoleModelCacheManager::sharedManager().setGlobalModelResGroupId(group);
+}
+
+// The entry of the model, and the group in it.
+std::pair<Texts::iterator, int> findGroup(Texts& entries, int modelId) {
+    for (auto entry = entries.begin(); entry != entries.end(); ++entry) {
+        Texts parts;
+        Kelm::splitString(*entry, parts, ":");
+        if (parts.size() == 2 && parts[0] == std::to_string(modelId))
+            return {entry, std::atoi(parts[1].c_str())};
+    }
+    return {entries.end(), -1};
+}
+Texts storedGroups() {
+    Texts entries;
+    Kelm::splitString(Store::get().text("custom_model_group"), entries, ",");
+    return entries;
+}
+
+int r_GetRoleModelResGroup(int modelId) {
+    Texts entries = storedGroups();
+    return findGroup(entries, modelId).second;
+}
+
+void r_SetRoleModelResGroup(int modelId, int group) {
+    Texts entries = storedGroups();
+    const bool isFirst = entries.empty();
+    if (const auto old = findGroup(entries, modelId).first; old != entries.end())
+        entries.erase(old);
+    if (group >= 0 || isFirst)
+        entries.push_back(std::to_string(modelId) + ":" + std::to_string(group));
+
+    std::string text;
+    for (const std::string& entry : entries)
+        text += (text.empty() ? "" : ",") + entry;
+    Store::get().set("custom_model_group", text);
+    RoleModelCacheManager::sharedManager().setRoleModelCustomGrpup(modelId, group);
+}
+
+// Lines of the characters
+
+template<auto texts> std::string ofLine(int lineId) {
+    const auto line = RoleModelCacheManager::sharedManager().getDialogueParamItem(lineId);
+    const Texts& byLanguage = (*line).*texts;
+    const std::size_t language = std::size_t(g_systemLanguageType);
+    return line->lineId != 0 && language < byLanguage.size() ? byLanguage[language] : "";
+}
+int r_GetExpressionIdWithDialogueStyleId(int) { return 1; }
+
+template<class Call> void eachVoiceOfDrama(int dramaId, const Texts& keys, Call call) {
+    const auto drama = DramaScriptReader::getInstance().getItemWithId(u32(dramaId));
+    if (!drama)
+        return;
+    for (const Config::DramaScriptItem& entry : drama->entries)
+        for (const auto& [key, file] : entry.additions)
+            if (file.ends_with(".mp3") && (keys.empty() || std::find(keys.begin(), keys.end(), key) != keys.end()))
+                call("dramaRes/" + file);
+}
+void r_PreloadVoiceWithDramaId(int dramaId, Texts keys) {
+    eachVoiceOfDrama(dramaId, keys, [](const std::string& file) { engine::Audio::get().preloadEffect(file); });
+}
+void r_UnloadVoiceWithDramaId(int dramaId, Texts keys) {
+    eachVoiceOfDrama(dramaId, keys, [](const std::string& file) { engine::Audio::get().unloadEffect(file); });
+}
+
+}
+
+const ScriptTable languageFunctions{
+    everySpace,
+    {
+        SCRIPT_FN(GetSystemLanguageId),
+        SCRIPT_FN(SetSystemLanguage),
+        SCRIPT_FN(GetSystemAllowLanguageList),
+        script<"GetLanguageCode", &ofLanguage<&Config::LanguageConfigInfo::code>>(),
+        script<"GetLanguageDescription", &ofLanguage<&Config::LanguageConfigInfo::description>>(),
+        SCRIPT_FN(GetSystemAllowCVLanguageCodeList),
+        SCRIPT_FN(GetCVLanguageCode),
+        SCRIPT_FN(SetCVLanguageCode),
+        SCRIPT_FN(SetModelCVLanguageCode),
+
+        SCRIPT_FN(GetAllowModelGroup),
+        SCRIPT_FN(GetGlobalModelResGroup),
+        SCRIPT_FN(SetGlobalModelResGroup),
+        SCRIPT_FN(GetRoleModelResGroup),
+        SCRIPT_FN(SetRoleModelResGroup),
+
+        script<"GetTextWithDialogueStyleId", &ofLine<&Config::DialogueParamItem::texts>>(),
+        script<"GetDescriptionWithDialogueStyleId", &ofLine<&Config::DialogueParamItem::descriptions>>(),
+        SCRIPT_FN(GetExpressionIdWithDialogueStyleId),
+        SCRIPT_FN(PreloadVoiceWithDramaId),
+        SCRIPT_FN(UnloadVoiceWithDramaId),
+    },
+};

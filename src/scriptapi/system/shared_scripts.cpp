@@ -1,0 +1,32 @@
+// What scripts share: files of functions that several of them run, and the texts of the game.
+#include "engine/files/files.h"
+#include "launch/transfer/storage_operate.h"
+#include "scriptapi/functions.h"
+#include "tables/texts.h"
+
+namespace {
+
+// Runs it in the calling space, which keeps its globals.
+void r_ExecuteLuaFile(lua_State* state, std::string name) {
+    const std::string file = "VeskScripts/luaFunction/" + name;
+    const engine::Files& files = engine::Files::get();
+    if (name.starts_with('/') || !StroageOperateProgress::isInnerPath(name) || !files.exists(file))
+        throw ScriptError(name);
+
+    const std::string chunk = files.read(file);
+    if (luaL_loadbuffer(state, chunk.data(), chunk.size(), ("@" + file).c_str()) == LUA_OK &&
+        lua_pcall(state, 0, 0, 0) == LUA_OK)
+        return;
+    const char* text = lua_tostring(state, -1);
+    const std::string error = text ? text : name;
+    lua_pop(state, 1);
+    throw ScriptError(error);
+}
+
+std::string r_GetClientShow(std::string name, std::vector<std::string> arguments) {
+    return ClientShowInfoReader::getInstance().getClientShowStr(name, arguments);
+}
+
+}
+
+const ScriptTable sharedScriptFunctions{everySpace, {SCRIPT_FN(ExecuteLuaFile), SCRIPT_FN(GetClientShow)}};

@@ -1,0 +1,51 @@
+#include "ui/drawing/zel_render_sprite.h"
+
+#include "ui/drawing/zel_render_manager.h"
+#include "ui/zel_widget_listener.h"
+
+using engine::Vec2;
+
+engine::Ref<ZelRenderSprite> ZelRenderSprite::create(engine::Ref<ZelSpriteNode> mask) {
+    auto sprite = engine::make<ZelRenderSprite>();
+    sprite->setMaskSprite(std::move(mask));
+    return sprite;
+}
+
+ZelRenderSprite::ZelRenderSprite() : contentNode(engine::make<Node>()), maskNode(engine::make<Node>()) {
+    setAnchor(Vec2(0.5f));
+    addOwn(maskNode, 0);
+    addOwn(contentNode, 0);
+    setContent(contentNode.get());
+}
+
+void ZelRenderSprite::setMaskSprite(engine::Ref<ZelSpriteNode> mask) {
+    for (const auto& old : std::vector(maskNode->children().begin(), maskNode->children().end()))
+        if (old.get() != mask.get())
+            ZelWidgetListener::get().delNode(old.get(), false);
+    maskNode->clear();
+    if (!mask)
+        return;
+    if (mask->getGraySprite())
+        mask->getGraySprite()->blend = {engine::Factor::zero, engine::Factor::srcAlpha};
+    maskNode->add(mask);
+}
+
+void ZelRenderSprite::renderContent(engine::Canvas& canvas) {
+    ZelRenderFrame frame(canvas);
+    contentNode->render(canvas);
+    const auto masks = maskNode->children();
+    const auto* mask = masks.empty() ? nullptr : static_cast<ZelSpriteNode*>(masks.front().get())->getGraySprite();
+    if (!mask) {
+        frame.endForDraw(tint);
+        return;
+    }
+    if (frame) // without one the mask would punch a hole into the screen
+        maskNode->render(canvas);
+
+    const Vec2 size = mask->size();
+    std::array corners = {Vec2(1), Vec2(size.x - 1, 1), Vec2(1, size.y - 1), size - 1.0f};
+    for (Vec2& corner : corners)
+        for (const Node* node = mask; node != this; node = node->parent())
+            corner = Vec2(node->toParent() * glm::vec4(corner, 0, 1));
+    frame.endForDraw(corners, tint);
+}

@@ -1,0 +1,331 @@
+// The registry: names, parents, removal and what the scripts attach. See also
+//   ui_manager_events.cpp      what widgets and game tell the scripts
+//   ui_manager_creators.cpp    widgets by kind
+//   ui_manager_properties.cpp  place and look
+//   ui_manager_loading.cpp     loading screen, sounds, the work of each frame
+#include "ui/manager/ui_manager.h"
+
+#include "bindings/numbers.h"
+#include "engine/base/screen.h"
+#include "script/timers/wob_timer_set.h"
+#include "ui/time_checker.h"
+#include "ui/ui_game.h"
+#include "ui/widgets/yud_text_field_ttf_with_cursor.h"
+#include "ui/widgets/zel_button.h"
+#include "ui/widgets/zel_drag_layer.h"
+
+#include <algorithm>
+#include <utility>
+
+using engine::Node;
+using engine::Ref;
+using engine::Screen;
+using engine::Vec2;
+
+UINodeInfo* UINodeInfo::of(const Node* node) { return node ? dynamic_cast<UINodeInfo*>(node->info.get()) : nullptr; }
+
+// Look-up
+
+UINodeInfo* UIManager::getNodeInfoFromName(Name name) {
+    const auto found = registry.find(name);
+    if (found == registry.end())
+        return nullptr;
+    if (found->second->node.get())
+        return found->second.get();
+    delSingleNodeData(name); // its node went without the registry
+    return nullptr;
+}
+
+Node* UIManager::getNode(Name name) {
+    const UINodeInfo* info = getNodeInfoFromName(name);
+    return info ? info->node.get() : UIGame::get().getRoot(name);
+}
+
+std::string UIManager::getUIObjectFather(Name name) {
+    const UINodeInfo* info = getNodeInfoFromName(name);
+    return info ? info->parentName : std::string();
+}
+
+bool UIManager::getUIObjectIsVisiable(Name name) {
+    const UINodeInfo* info = getNodeInfoFromName(name);
+    return info && info->node.get()->visible();
+}
+
+int UIManager::getNodeZ(Name name) {
+    const UINodeInfo* info = getNodeInfoFromName(name);
+    return info ? info->node.get()->z() : 0;
+}
+
+namespace {
+
+void listRegisteredBelow(const Node& node, std::vector<std::string>& names) {
+    for (const Ref<Node>& child : node.children()) {
+        if (const UINodeInfo* info = UINodeInfo::of(child.get()))
+            names.push_back(info->name);
+        listRegisteredBelow(*child, names);
+    }
+}
+
+bool isWithin(const Node* node, const Node& tree) {
+    while (node && node != &tree)
+        node = node->parent();
+    return node;
+}
+
+}
+
+std::vector<std::string> UIManager::getNodeAllChildren(Name nodeName, bool recursive) {
+    std::vector<std::string> names;
+    if (recursive) {
+        if (const Node* node = getNode(nodeName))
+            listRegisteredBelow(*node, names);
+        return names;
+    }
+    for (const auto& [name, info] : registry)
+        if (info->parentName == nodeName && info->node.get())
+            names.push_back(name);
+    return names;
+}
+
+// Registration
+
+// What every creation shares. The older widget of that name goes before the new one is made, and the
+// parent may have stood on it.
+UINodeInfo* UIManager::create(Name name, Name parentName, UINodeType type, const std::function<Ref<Node>()>& make) {
+    if (!getNode(parentName))
+        return nullptr;
+    removeUINode(name, true);
+    const Ref<Node> parent(getNode(parentName));
+    const Ref<Node> node = parent ? make() : nullptr;
+    if (!node)
+        return nullptr;
+
+    const auto info = engine::make<UINodeInfo>();
+    info->name = name;
+    info->node = node.get();
+    info->type = type;
+    info->parentName = parentName;
+    node->info = info.get();
+    registry[name] = info;
+    const UINodeInfo* parentInfo = UINodeInfo::of(parent.get());
+    setButtonAnswerPriority(name, parentInfo ? parentInfo->answerPriority : 0);
+    if (!node->parent()) // some widgets attach themselves
+        parent->add(node);
+    return info.get();
+}
+
+UINodeInfo* UIManager::createNewUINode(Ref<Node> node, Name name, Name parentName, UINodeType type) {
+    return node ? create(name, parentName, type, [&] { return node; }) : nullptr;
+}
+
+UINodeInfo* UIManager::registerUINodeToParent(Name name, Name parentName, Ref<Node> node, UINodeType type) {
+    const Node* parent = getNode(parentName);
+    if (!node || UINodeInfo::of(node.get()) || !parent || (node->parent() && node->parent() != parent))
+        return nullptr;
+    return createNewUINode(node, name, parentName, type);
+}
+
+bool UIManager::refatherUINode(Name name, Name newParentName) {
+    UINodeInfo* info = getNodeInfoFromName(name);
+    const UINodeInfo* parent = getNodeInfoFromName(newParentName);
+    if (!info || !parent || isWithin(parent->node.get(), *info->node.get()))
+        return false;
+    const Ref<Node> node(info->node.get());
+    node->detach();
+    parent->node.get()->add(node);
+    info->parentName = parent->name;
+    return true;
+}
+
+std::string UIManager::getOnlyStr() { return "progress_onlystr_" + std::to_string(nextOnlyStr++); }
+
+// Removal
+
+void UIManager::removeUINode(Name nodeName, bool removeNode) {
+    const TimeChecker check("RemoveUINode", nodeName, ++removals, 5);
+    const int outerRemoval = std::exchange(currentRemoval, removals);
+    if (const UINodeInfo* info = getNodeInfoFromName(nodeName)) {
+        const Ref<Node> node(info->node.get());
+        if (removeNode) {
+            delClildNode(node.get(), true);
+            delSingleNodeData(nodeName);
+            node->remove();
+        } else {
+            delRegisteredBelow(*node);
+        }
+    } else if (const Ref<Node> root{UIGame::get().getRoot(nodeName)}) {
+        const TimeChecker rootCheck("RemoveFromRoot", nodeName, int(root->children().size()), 3);
+        delClildNode(root.get(), true);
+    }
+    currentRemoval = outerRemoval;
+}
+
+void UIManager::delNode(Node* node, bool detach) {
+    if (!node)
+        return;
+    const Ref<Node> held(node);
+    const Ref<UINodeInfo> info(UINodeInfo::of(node));
+    const TimeChecker check("DelNode", info ? info->name : "", currentRemoval, 3);
+    delClildNode(node, false);
+    if (detach)
+        node->remove();
+    if (info)
+        delSingleNodeData(info->name);
+}
+
+void UIManager::delClildNode(Node* node, bool cleanChildren) {
+    if (!node)
+        return;
+    const UINodeInfo* info = UINodeInfo::of(node);
+    const std::string name = info ? info->name : "";
+    if (info && info->type == UINodeType::cityView)
+        UIGame::get().clearCity();
+    {
+        const TimeChecker check("DelClildNode", name, int(node->children().size()), 3);
+        const std::vector<Ref<Node>> children(node->children().begin(), node->children().end());
+        for (const Ref<Node>& child : children)
+            delNode(child.get(), false);
+    }
+    if (!cleanChildren)
+        return;
+    const TimeChecker check("ClildNodeCleanUp", name, currentRemoval, 3);
+    node->clear();
+}
+
+// The node keeps its own parts: the picture of a sprite, the title of a button.
+void UIManager::delRegisteredBelow(Node& node) {
+    const UINodeInfo* info = UINodeInfo::of(&node);
+    if (info && info->type == UINodeType::cityView)
+        UIGame::get().clearCity();
+    for (const Ref<Node>& child : std::vector(node.children().begin(), node.children().end()))
+        if (UINodeInfo::of(child.get()))
+            delNode(child.get(), true);
+        else
+            delRegisteredBelow(*child);
+}
+
+void UIManager::delSingleNodeData(Name name) {
+    const auto found = registry.find(name);
+    if (found == registry.end())
+        return;
+    const Ref<UINodeInfo> info = found->second;
+    registry.erase(found);
+    for (const std::string& timer : info->boundTimers)
+        WobTimer_Set::getInstance().CloseOneTimer(timer);
+}
+
+// Attached data
+
+void UIManager::setUINodeEventId(Name name, int eventType, int eventId) {
+    if (UINodeInfo* info = getNodeInfoFromName(name))
+        info->eventIds[eventType] = eventId;
+}
+
+void UIManager::forbitControlEvent(Name name, int eventType, bool forbid) {
+    UINodeInfo* info = getNodeInfoFromName(name);
+    if (info && forbid)
+        info->forbiddenEvents.insert(eventType);
+    else if (info)
+        info->forbiddenEvents.erase(eventType);
+}
+
+void UIManager::setUINodeCustom(Name name, std::vector<Kelm::TinyBinary> data) {
+    if (UINodeInfo* info = getNodeInfoFromName(name))
+        info->customData = std::move(data);
+}
+
+std::vector<Kelm::TinyBinary> UIManager::getUINodeCustomData(Name name) {
+    const UINodeInfo* info = getNodeInfoFromName(name);
+    return info ? info->customData : std::vector<Kelm::TinyBinary>();
+}
+
+void UIManager::setUINodeStringCustomData(Name name, const std::string& key, const Kelm::TinyBinary& value) {
+    if (UINodeInfo* info = getNodeInfoFromName(name))
+        info->stringCustomData[key] = value;
+}
+
+const Kelm::TinyBinary* UIManager::getUINodeStringCustomData(Name name, const std::string& key) {
+    const UINodeInfo* info = getNodeInfoFromName(name);
+    if (!info)
+        return nullptr;
+    const auto found = info->stringCustomData.find(key);
+    return found == info->stringCustomData.end() ? nullptr : &found->second;
+}
+
+void UIManager::bindTimerToUINode(const std::string& timerName, Name name) {
+    if (UINodeInfo* info = getNodeInfoFromName(name))
+        info->boundTimers.push_back(timerName);
+    else
+        WobTimer_Set::getInstance().CloseOneTimer(timerName);
+}
+
+void UIManager::addUIObjectFunction(Name name, int function) {
+    if (UINodeInfo* info = getNodeInfoFromName(name))
+        info->functions.insert(function);
+}
+
+void UIManager::delUIObjectFunction(Name name, int function) {
+    if (UINodeInfo* info = getNodeInfoFromName(name))
+        info->functions.erase(function);
+}
+
+void UIManager::setUIObjectFunction(Name name, const std::vector<int>& functions) {
+    if (UINodeInfo* info = getNodeInfoFromName(name))
+        info->functions = {functions.begin(), functions.end()};
+}
+
+std::vector<int> UIManager::getUIFunction(Name name) {
+    const UINodeInfo* info = getNodeInfoFromName(name);
+    return info ? std::vector<int>(info->functions.begin(), info->functions.end()) : std::vector<int>();
+}
+
+bool UIManager::getIsHasUIFunction(Name name, int function) {
+    const UINodeInfo* info = getNodeInfoFromName(name);
+    return info && info->functions.contains(function);
+}
+
+bool UIManager::getIsHasUIFunction(const Node* node, int function) {
+    const UINodeInfo* info = UINodeInfo::of(node);
+    return info && info->functions.contains(function);
+}
+
+void UIManager::setButtonClickDelay(Name name, int ms) {
+    UINodeInfo* info = getNodeInfoFromName(name);
+    if (info && info->type == UINodeType::button)
+        info->clickDelay = float(ms) / 1000;
+}
+
+void UIManager::setButtonAnswerPriority(Name name, int priority) {
+    UINodeInfo* info = getNodeInfoFromName(name);
+    if (!info)
+        return;
+    info->answerPriority = priority;
+    with<ZelButton, YudTextFieldTTFWithCursor, ZelLayerColor>(
+        name, [&](auto& widget) { widget.setAnswerPriority(priority); });
+}
+
+void UIManager::addAnswerPriority(Name name, int delta) {
+    if (const UINodeInfo* info = getNodeInfoFromName(name))
+        setButtonAnswerPriority(name, truncateTo<int>(double(info->answerPriority) + delta));
+}
+
+int UIManager::createPoint2DIndex(std::vector<Vec2> points) {
+    pointLists[++lastPointList] = std::move(points);
+    return lastPointList;
+}
+
+std::vector<Vec2> UIManager::getPoint2DByIndex(int index) {
+    const auto taken = pointLists.extract(index);
+    return taken ? std::move(taken.mapped()) : std::vector<Vec2>();
+}
+
+// Screen
+
+float PixelToPoint(float pixels) { return pixels / Screen::get().contentScale; }
+
+float PointToPixel(float points) { return points * Screen::get().contentScale; }
+
+float UIManager::computeDemisionExceptScale() {
+    const Vec2 scale = Screen::get().frameSize / Screen::get().designSize;
+    return std::min(scale.x, scale.y);
+}

@@ -1,0 +1,69 @@
+#include "ui/tasks/delay_task.h"
+
+#include "script/spaces/lua_controller.h"
+#include "script/spaces/vesk_space_bank.h"
+
+std::string GCommandPRIString;
+
+namespace {
+
+constexpr float WOBTIME_PRECISION = 1000; // script times are in milliseconds
+constexpr float WOBTIME_EPSILON = 0.0001f;
+
+}
+
+FDelayTask::FDelayTask(float delaySeconds) : delay(delaySeconds), queueTag(GCommandPRIString) {
+    const auto& running = CLuaController::getGlobalControler().getTriggerStack();
+    if (running.empty())
+        return;
+    contextSpace = running.back().space->getHandle();
+    contextTrigger = running.back().trigger->getId();
+}
+
+void FDelayTask::Tick(double clock) {
+    switch (status) {
+    case ETaskStatus::fresh:
+        startTime = clock;
+        status = ETaskStatus::waiting;
+        [[fallthrough]];
+    case ETaskStatus::waiting:
+        if (delay >= WOBTIME_EPSILON && clock - startTime - double(delay) < double(WOBTIME_EPSILON))
+            return;
+        status = ETaskStatus::starting;
+        InitDelayTask(clock);
+        return;
+    case ETaskStatus::starting:
+        status = ETaskStatus::running;
+        [[fallthrough]];
+    case ETaskStatus::running:
+    case ETaskStatus::switchable:
+        UpdateDelayTask(clock);
+        return;
+    case ETaskStatus::finished:
+        return;
+    }
+}
+
+void FDelayTask::Switch(ETaskStatus value) {
+    if (status == ETaskStatus::switchable)
+        status = value;
+}
+
+VeskSpace* FDelayTask::getContextSpace() const { return VeskSpaceBank::getInstance().getLuaSpace(contextSpace); }
+
+VeskTrigger* FDelayTask::getContextTrigger() const {
+    VeskSpace* space = getContextSpace();
+    return space ? space->getTriggerBank().getTrigger(contextTrigger) : nullptr;
+}
+
+FCommandTask::FCommandTask(const char* name, int delayMs, std::function<void()> command, End end)
+    : FDelayTask(float(delayMs) / WOBTIME_PRECISION),
+      name(name),
+      command(std::move(command)),
+      end(end) {}
+
+void FCommandTask::InitDelayTask(double) {
+    command();
+    if (end == End::atOnce)
+        SetTaskStatus(ETaskStatus::finished);
+}

@@ -1,0 +1,71 @@
+// One deferred command: made when a script calls, carried out on a later frame, once its delay has
+// passed. It remembers the script trigger that asked for it.
+#pragma once
+
+#include "script/vesk_name.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+
+class VeskSpace;
+class VeskTrigger;
+
+// The queue tag of the tasks that are made from now on; CleanupQueuePRI() finds them by it.
+extern std::string GCommandPRIString;
+
+class FDelayTask {
+public:
+    enum class ETaskStatus { fresh, waiting, starting, running, finished, switchable };
+
+    explicit FDelayTask(float delaySeconds);
+    virtual ~FDelayTask() = default;
+    FDelayTask(const FDelayTask&) = delete;
+
+    void Tick(double clock); // seconds; the delay counts from the first call
+
+    ETaskStatus GetTaskStatus() const { return status; }
+    void SetTaskStatus(ETaskStatus value) { status = value; }
+    void Switch(ETaskStatus value); // only out of `switchable`
+
+    // Null when no trigger ran as the task was made, or when its space is gone by now.
+    VeskSpace* getContextSpace() const;
+    VeskTrigger* getContextTrigger() const;
+
+    const std::string& getQueueTag() const { return queueTag; }
+
+protected:
+    // Does the work. A task that leaves its status alone gets UpdateDelayTask() from the next tick on.
+    virtual void InitDelayTask(double clock) = 0;
+    virtual void UpdateDelayTask(double /*clock*/) { status = ETaskStatus::finished; }
+
+    float delay; // seconds
+
+private:
+    friend class DelayTaskGroupManage;
+
+    double startTime = 0;
+    ETaskStatus status = ETaskStatus::fresh;
+    VeskSpaceHandle contextSpace;
+    u16 contextTrigger = 0xFFFF;
+    const std::string queueTag;
+};
+
+// Any command, as a function that holds copies of its arguments.
+class FCommandTask : public FDelayTask {
+public:
+    enum class End { atOnce, nextTick };
+
+    // `name` is the command's, for reports; it has to be a literal.
+    FCommandTask(const char* name, int delayMs, std::function<void()> command, End end = End::atOnce);
+
+    const char* getName() const { return name; }
+
+protected:
+    void InitDelayTask(double clock) override;
+
+private:
+    const char* const name;
+    const std::function<void()> command;
+    const End end;
+};

@@ -1,0 +1,64 @@
+// A loading transaction: waits until all its requirements have reported, or until its time-out has
+// passed, and then ends through its executer, exactly once.
+//
+//     auto task = std::make_unique<FTransactionTask>(std::make_unique<GuildBriefLoadingCall>(), 5.0f, false);
+//     task->attachToucher(*query); // the answer's handler calls query->onResulted(true)
+//     DelayTaskGroupManage::getInstance().forceAppendCustomTask(std::move(task), __PRETTY_FUNCTION__, 1);
+#pragma once
+
+#include "ui/tasks/delay_task.h"
+
+#include <set>
+#include <utility>
+#include <vector>
+
+class FTransactionTask;
+
+class FTransactionExecuter {
+public:
+    virtual ~FTransactionExecuter() = default;
+    virtual void doAction(FTransactionTask& task) = 0; // success
+    virtual void doFailed(FTransactionTask&) {}
+};
+
+// One awaited answer. It belongs to one transaction at most, and may die before it.
+class FTransactionRequire {
+public:
+    FTransactionRequire() = default;
+    virtual ~FTransactionRequire();
+    FTransactionRequire(const FTransactionRequire&) = delete;
+
+    void onResulted(bool ok);
+    bool isAttached() const { return task; }
+
+    // Tells all of them, and empties the list first: an answer may start the next queries.
+    template<class Require> static void cleanResultSharedList(std::vector<std::shared_ptr<Require>>& list, bool ok) {
+        for (const auto& require : std::exchange(list, {}))
+            require->onResulted(ok);
+    }
+
+private:
+    friend FTransactionTask;
+    FTransactionTask* task = nullptr;
+};
+
+class FTransactionTask : public FDelayTask {
+public:
+    // With failEarly the first requirement that fails ends the transaction, and so does the time-out.
+    FTransactionTask(std::unique_ptr<FTransactionExecuter> executer, float timeoutSeconds, bool failEarly);
+    ~FTransactionTask() override; // one that has not ended fails
+
+    bool attachToucher(FTransactionRequire& require); // false: it waits for another transaction already
+    bool detachToucher(FTransactionRequire& require); // after the last one the transaction ends with the next tick
+
+    bool forceFinish(bool success); // false: it had ended before
+    void failedForRequire(FTransactionRequire& require);
+
+protected:
+    void InitDelayTask(double clock) override;
+
+private:
+    std::unique_ptr<FTransactionExecuter> executer; // null: the transaction has ended
+    const bool failEarly;
+    std::set<FTransactionRequire*> requirements;
+};

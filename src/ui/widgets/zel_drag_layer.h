@@ -1,0 +1,42 @@
+// Layers that take touches, and the empty container of the city's ground.
+#pragma once
+
+#include "engine/pictures/layer.h"
+#include "ui/input/zel_touch_manager.h"
+
+// The layer above everything else in which a picture follows the finger. It tells the interface of the
+// moves and of the drop. Widgets below get the same touches.
+class ZelDragLayer : public ZelTouchable<engine::Layer> {
+public:
+    static engine::Ref<ZelDragLayer> create() { return engine::make<ZelDragLayer>(); }
+    ZelDragLayer();
+
+    bool touchBegan(const engine::Touch& touch) override;
+    void touchMoved(const engine::Touch& touch) override;
+    void touchEnded(const engine::Touch& touch) override;
+    void touchCancelled(const engine::Touch& touch) override { touchEnded(touch); }
+
+protected:
+    void insert(engine::Ref<Node> child, int z, int tag) override; // instead of the old picture, below the finger
+
+private:
+    engine::Vec2 lastTouch{0}; // in the world
+};
+
+// A coloured rectangle that takes every touch inside it. It lies around its position: the anchor says
+// which of its points stands there. Children count from that point too.
+class ZelLayerColor : public ZelTouchable<engine::Tinted<engine::Layer>> {
+public:
+    static engine::Ref<ZelLayerColor> create(engine::Color color, float width, float height);
+    ZelLayerColor(engine::Color color, engine::Vec2 size);
+
+    bool touchBegan(const engine::Touch& touch) override;
+
+protected:
+    void paint(engine::Canvas& canvas) override;
+};
+
+class ZelGround : public engine::Node, public ZelNodeCommonAttr {
+public:
+    static engine::Ref<ZelGround> create() { return engine::make<ZelGround>(); }
+};

@@ -1,0 +1,133 @@
+#include "framework/text/forbidden_words.h"
+
+#include "framework/text/string_check.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using Words = std::vector<StringValidator::ForbidStringItem>;
+
+struct Case {
+    const char* reason;
+    Words words;
+    std::string text, masked; // the same text: nothing found
+};
+
+TEST(ForbiddenWords, areMaskedInPlace) {
+    const Case cases[] = {
+        {"the longest word wins", {{"ab", 1}, {"abcd", 1}}, "xABCDy", "x****y"},
+        {"a word of another mode doesn't hide a shorter one", {{"ab", 1}, {"abc", 2}, {"abcd", 2}}, "abcd", "**cd"},
+        {"a word of another mode is no hit", {{"ab", 2}}, "ab", "ab"},
+        {"words that share a beginning", {{"a", 1}, {"abx", 1}, {"aby", 1}}, "abzaby", "*bz***"},
+        {"equal words with other flags", {{"AB", 2}, {"ab", 1}, {"aB", 2}}, "ab", "**"},
+        {"hits overlap", {{"aba", 1}}, "ababa-", "*****-"},
+        {"bytes above 127", {{"\xE4\xBD\xA0", 1}}, "a\xE4\xBD\xA0", "a***"},
+        {"a word beyond the end", {{"abc", 1}}, "ab", "ab"},
+        {"no words", {}, "ab", "ab"},
+    };
+    for (const Case& c : cases) {
+        const bool isFound = c.text != c.masked;
+        const StringValidator::ForbidSet set(c.words.begin(), c.words.end());
+        std::string text = c.text;
+        EXPECT_EQ(StringValidator::checkForbiddenStringBySet(text, set, 1, &text), isFound) << c.reason;
+        EXPECT_EQ(text, c.masked) << c.reason;
+        EXPECT_EQ(StringValidator::checkForbiddenStringBySet(c.text, set, 1), isFound) << c.reason;
+
+        StringTreeNode root;
+        for (const auto& [word, flags] : c.words)
+            root.appendString(word, flags);
+        EXPECT_EQ(StringValidator::checkForbiddenStringByTree(text = c.text, root, 1, &text), isFound) << c.reason;
+        EXPECT_EQ(text, c.masked) << c.reason;
+    }
+}
+
+TEST(ForbiddenWords, ofAListCountExactly) {
+    const Words list = {{"ab", 1}, {"xx", 1}, {"", 1}, {"c", 2}};
+    std::string output = "12";
+    EXPECT_FALSE(StringValidator::checkForbiddenStringExactFromList("ABc", list, 1, &output));
+    EXPECT_EQ(output, "12") << "no hit leaves the output as it was";
+    EXPECT_TRUE(StringValidator::checkForbiddenStringExactFromList("_xxxc", list, 1, &output));
+    EXPECT_EQ(output, std::string("1***\0", 5));
+}
+
+TEST(ForbiddenWords, tellWhatIsNewInTheTree) {
+    StringTreeNode root;
+    EXPECT_TRUE(root.appendString("ab", 1));
+    EXPECT_FALSE(root.appendString("ab", 1));
+    EXPECT_TRUE(root.appendString("ab", 3));
+    EXPECT_TRUE(root.appendString("a", 1));
+}
+
+TEST(StringCheck, readsUtf8) {
+    struct Case {
+        const char* reason;
+        std::string text;
+        int length, weight;
+        bool isWhole;
+        std::vector<std::string> characters;
+    };
+    const Case cases[] = {
+        {"one and two bytes", "a\xC3\xA4", 2, 3, true, {"a", "\xC3\xA4"}},
+        {"a stray following byte", "a\x80z", 1, 65'535, false, {"a", "\x80"}},
+        {"a head without its rest", "\xE4\xBDz", 0, 65'535, false, {"\xE4\xBD"}},
+        {"cut by the end", "a\xE4\xBD", 1, 3, false, {"a", "\xE4\xBD"}},
+        {"six bytes", "\xFD\x80\x80\x80\x80\x80", 1, 2, true, {"\xFD\x80\x80\x80\x80\x80"}},
+        {"no head at all", "\xFE\x80\x80\x80\x80\x80\x80", 0, 65'535, false, {"\xFE"}},
+        {"nothing", "", 0, 0, true, {}},
+    };
+    for (const Case& c : cases) {
+        std::vector<std::string> characters;
+        EXPECT_EQ(StringCheck::getUtf8Len(c.text), c.length) << c.reason;
+        EXPECT_EQ(StringCheck::getUtf8Weight(c.text), c.weight) << c.reason;
+        EXPECT_EQ(StringCheck::checkUtf8Str(c.text), c.isWhole) << c.reason;
+        EXPECT_EQ(StringCheck::getUtf8CharVec(c.text, characters), c.isWhole) << c.reason;
+        EXPECT_EQ(characters, c.characters) << c.reason;
+    }
+}
+
+TEST(StringCheck, knowsPlainGB2312) {
+    EXPECT_TRUE(StringCheck::isGB2312NoNumberSpaceCode(""));
+    EXPECT_TRUE(StringCheck::isGB2312NoNumberSpaceCode("aZ\\~`!#$^*()-_+=|{}[];:'/?.\xB0\xA0\xF7\xFE"));
+    for (const char* text : {"a b", "a1", "\xB0", "\xB0z", "\xF8\xA1", "@", "%", "&", "\"", "<", ","})
+        EXPECT_FALSE(StringCheck::isGB2312NoNumberSpaceCode(text)) << text;
+}
+
+TEST(StringCheck, findsWords) {
+    const std::vector<std::string> words = {"Bad", "dog"};
+    EXPECT_TRUE(StringCheck::hasForbiddenString("a bAD cat", words));
+    EXPECT_FALSE(StringCheck::hasForbiddenString("a good cat", words));
+    EXPECT_TRUE(StringCheck::hasForbiddenString("", words));
+    std::string text = "Baddog bad";
+    EXPECT_TRUE(StringCheck::replaceForbiddenString(text, words));
+    EXPECT_EQ(text, "****** bad");
+    EXPECT_FALSE(StringCheck::replaceForbiddenString(text = "", words));
+}
+
+TEST(StringCheck, replacesMatchesByDashes) {
+    struct Case {
+        const char* reason;
+        std::string text;
+        std::vector<std::string> patterns;
+        std::string result;
+    };
+    const Case cases[] = {
+        {"one dash for a character of two bytes", "a\xC3\xA4z", {"\xC3\xA4"}, "a-z"},
+        {"every match of every pattern", "ab12ab", {"[0-9]+", "b"}, "a---a-"},
+        {"a pattern that matches its own dashes", "a-b", {".|-"}, "---"},
+        {"patterns after an empty one don't count", "ab", {"a", "", "b"}, "-b"},
+        {"a broken pattern matches nothing", "(a", {"(", "a"}, "(-"},
+        {"empty matches don't count", "aab", {"b*"}, "aa-"},
+        {"malformed text is cleaned first", "a\x80z\xE4\xBDz", {}, "a-z-z"},
+    };
+    for (const Case& c : cases) {
+        std::string result;
+        StringCheck::replaceForbiddenContentRegExp(c.text, result, c.patterns);
+        EXPECT_EQ(result, c.result) << c.reason;
+    }
+    const std::vector<std::string> patterns = {"x*", "[0-9]"};
+    EXPECT_TRUE(StringCheck::hasForbiddenContentRegExp("ab1", patterns));
+    EXPECT_FALSE(StringCheck::hasForbiddenContentRegExp("ab", patterns));
+}
+
+}

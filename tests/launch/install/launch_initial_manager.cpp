@@ -1,0 +1,135 @@
+#include "launch/install/launch_initial_manager.h"
+
+#include "launch/game.h"
+#include "launch/login_config.h"
+#include "launch/transfer/verify_records.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Installer : testing::Test {
+    Installer() { shortenLaunchTimes(); }
+
+    void pack(const std::string& loginConf, std::map<std::string, std::string> more = {}) {
+        folder.zip("package.zip", packageEntries(loginConf, std::move(more)));
+    }
+    int start() { // the error
+        Game game(folder.path, folder.path + "package.zip");
+        const int error = game.install();
+        game.installer.stroageCurrentProgess(last);
+        return error;
+    }
+
+    Scratch folder;
+    const std::string installed = "Android/data/dev.test/Resources/";
+    LaunchInitialManager::ProgressDetail last;
+};
+
+}
+
+TEST_F(Installer, InstallsOnceForEachRelease) {
+    pack(settings("1.0"), {{"assets/Resources/a/b.png", "1"},
+                           {"assets/Resources/left/c.png", "stays in the package"},
+                           {"assets/other", "is none of ours"}});
+    ASSERT_EQ(start(), 0);
+    EXPECT_EQ(last.code, "install_complete");
+    EXPECT_EQ(folder.read(installed + "a/b.png"), "1");
+    EXPECT_FALSE(std::filesystem::exists(folder.path + installed + "left"));
+    EXPECT_FALSE(std::filesystem::exists(folder.path + installed + "other"));
+
+    folder.write(installed + "mark", "");
+    ASSERT_EQ(start(), 0);
+    EXPECT_TRUE(std::filesystem::exists(folder.path + installed + "mark")); // nothing was installed
+
+    for (const std::string& changed : {settings("2.0"), settings("2.0", "SpecialCustomCode=x\n")}) {
+        folder.write(installed + "mark", "");
+        folder.write("Android/data/dev.test/patch/_1.0/old", "");
+        pack(changed, {{"assets/Resources/a/b.png", "2"}});
+        ASSERT_EQ(start(), 0);
+        EXPECT_FALSE(std::filesystem::exists(folder.path + installed + "mark")) << changed;
+        EXPECT_EQ(folder.read(installed + "a/b.png"), "2");
+    }
+}
+
+TEST_F(Installer, KnowsTheLayoutOfItsStorage) {
+    pack(settings("", "PatchPresetSummary=5\nInitialProtocolAssemblies=A;B\nForceLogLevel=2\n"));
+    Game game(folder.path.substr(0, folder.path.size() - 1), folder.path + "package.zip");
+    ASSERT_TRUE(game.installer.initialSystemStorage("Resources"));
+    EXPECT_FALSE(game.installer.initialSystemStorage("Resources"));
+    const LaunchInitialManager& installer = game.installer;
+    const std::string operate = folder.path + "Android/data/dev.test/";
+    EXPECT_EQ(installer.getWritableRootPath(), folder.path);
+    EXPECT_EQ(installer.getProcessOperatePath(), operate);
+    EXPECT_EQ(installer.getInstallPath(), operate + "Resources/");
+    EXPECT_TRUE(std::filesystem::equivalent(".", operate)) << "for scripts that name files without a folder";
+    EXPECT_EQ(installer.getBinaryReleaseVersion(), "7.7"); // of the application
+    EXPECT_EQ(installer.getPresetSummaryVersion(), "5");
+    EXPECT_EQ(installer.getOrgPatchVersionUrl(), "http://127.0.0.1/version");
+    EXPECT_EQ(installer.getSpecialDeviceModel(), "model");
+    EXPECT_EQ(installer.getUserCenterMenus().at("help"), "Help");
+    EXPECT_EQ(game.patches.getProtocolAssembleCode(), "A;B");
+    EXPECT_EQ(Kelm::Log::getLogLevel(0), Kelm::INFO_LOG_LEVEL);
+    EXPECT_EQ(game.files.searchPaths(),
+              (std::vector<std::string>{operate + "Resources/platforms/dev.test", operate + "Resources/",
+                                        "Resources/platforms/dev.test", "Resources", ""}));
+}
+
+TEST_F(Installer, FindsTheDataPackagesOfEarlierStarts) {
+    pack(settings("1.0"));
+    folder.write("Android/data/dev.test/package/maps/a", "");
+    const PackageVerifyStatus status{{"g", "maps", "u", "maps/", "", "", std::string(32, '0'), "1"}, {{"a", {}}}, ""};
+    ASSERT_TRUE(writeVerifyRecord(folder.path + "Android/data/dev.test/package/maps.pcv", status));
+    Game game(folder.path, folder.path + "package.zip");
+    ASSERT_EQ(game.install(), 0);
+    MutexAutoLocker locker;
+    EXPECT_TRUE(game.managers.packages.lockForReadLocalEntry(locker).contains("maps"));
+}
+
+TEST_F(Installer, ReportsWhatWentWrong) {
+    const struct {
+        const char* reason;
+        std::map<std::string, std::string> more;
+        int error;
+        const char* report;
+    } cases[] = {{"path leads outside", {{"assets/Resources/../../../evil", "x"}}, -56, "install_failcode"},
+                 {"no room", {{"assets/Resources/large", std::string(3'000'000, 'x')}}, -59, "install_failstorage"}};
+    for (const auto& [reason, more, error, report] : cases) {
+        pack(settings("1.0"), more);
+        const FullStorage full(1'000'000);
+        EXPECT_EQ(start(), error) << reason;
+        EXPECT_EQ(last.report, report) << reason;
+    }
+    EXPECT_EQ(start(), 0); // there is room again
+    EXPECT_EQ(folder.read(installed + "large").size(), 3'000'000u);
+
+    folder.zip("package.zip", {{"assets/Resources/else", ""}});
+    EXPECT_EQ(start(), -1'000'000); // without "login.conf" nothing starts
+}
+
+TEST_F(Installer, StopsWithTheGame) {
+    pack(settings("1.0"), {{"assets/Resources/large", noise(3'000'000)}});
+    {
+        Game game(folder.path, folder.path + "package.zip");
+        ASSERT_TRUE(game.installer.initialSystemStorage("Resources"));
+        ASSERT_TRUE(game.installer.startAsynInitial());
+    }
+    EXPECT_EQ(start(), 0);
+    EXPECT_EQ(folder.read(installed + "large").size(), 3'000'000u);
+}
+
+TEST(KeySource, SplitsPairs) {
+    const struct {
+        const char* text;
+        std::map<std::string, std::string> map;
+    } cases[] = {
+        {"a:1|b|:c||d:2:3", {{"a", "1"}, {"b", "b"}, {"c", "c"}, {"d", "2:3"}}}, {"a:1|a:2", {{"a", "2"}}}, {"", {}}};
+    for (const auto& [text, expected] : cases) {
+        std::map<std::string, std::string> map;
+        LaunchInitialManager::parseListToMap(text, map);
+        EXPECT_EQ(map, expected) << text;
+    }
+    std::map<std::string, std::string> map;
+    LaunchInitialManager::parseListToMap(std::string(1024, 'a'), map);
+    EXPECT_TRUE(map.empty());
+}

@@ -1,0 +1,254 @@
+#include "launch/packages/data_package_manager.h"
+
+#include "launch/game.h"
+#include "launch/transfer/verify_records.h"
+#include "practice/patch_server.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct DataPackages : testing::Test {
+    DataPackages() {
+        shortenLaunchTimes();
+        packages.initialConfig("", folder.path + "package/");
+    }
+
+    // Offers the files as the zip of an entry; the text is its section of the catalogue.
+    std::string offer(const std::string& name, const std::string& version,
+                      const std::map<std::string, std::string>& files, const std::string& more = "") {
+        server.put("/" + name + version, {zipBytes(files)});
+        return "[" + name + "]\npackageUrl=" + server.url("/" + name + version) + "\npackageVersion=" + version +
+               "\ntargetPath=" + name + "\n" + more;
+    }
+    void refresh(const std::string& sections, const std::string& group = "g") {
+        server.put("/" + group, {"groupName=" + group + "\n" + sections});
+        waitWhile([&] { // a fresh catalogue isn't loaded again at once
+            const auto age = packages.getGroupAge(group);
+            return age && *age < launchTimes().groupFresh + std::chrono::milliseconds(5);
+        });
+        ASSERT_TRUE(packages.loadPackageListOfGroup(group, server.url("/" + group)));
+        finish();
+    }
+    void install(const std::string& name) {
+        packages.forceUpdatePackageIfExist(name, false);
+        finish();
+    }
+    std::string finish() { // the phases that held
+        std::string phases;
+        while (packages.isProgressActiving()) {
+            if (const u32 mask = packages.getCurrentBlockingMask()) {
+                packages.stroageCurrentProgess(last);
+                phases += last.target + std::to_string(last.phase) + " ";
+                packages.modifyCurrentBlockingMask(mask, false);
+            }
+            std::this_thread::yield();
+        }
+        packages.stroageCurrentProgess(last);
+        return phases;
+    }
+    std::string files() const { // without the manager's own
+        std::set<std::string> names;
+        for (const auto& file : std::filesystem::recursive_directory_iterator(folder.path + "package"))
+            if (const std::string name = file.path().string().substr(folder.path.size() + 8);
+                name.find('/') != std::string::npos || file.is_directory())
+                names.insert(name);
+        std::string text;
+        for (const std::string& name : names)
+            text += name + " ";
+        return text;
+    }
+
+    practice::PatchServer server;
+    Scratch folder;
+    DataPackageManager packages;
+    DataPackageManager::ProgressDetail last;
+};
+
+}
+
+TEST_F(DataPackages, InstallsWhatTheCatalogueOffers) {
+    refresh(offer("maps", "1", {{"sub/a", "A"}, {"b", "B"}}));
+    EXPECT_EQ(packages.getLastError(), 0);
+    {
+        MutexAutoLocker locker;
+        const auto& remote = packages.lockForReadRemoteEntry(locker);
+        ASSERT_EQ(remote.size(), 1u);
+        EXPECT_EQ(remote.at("maps").size, zipBytes({{"sub/a", "A"}, {"b", "B"}}).size());
+    }
+    packages.forceUpdatePackageIfExist("maps", false);
+    EXPECT_EQ(finish(), "maps6 maps8 maps9 ");
+    EXPECT_EQ(packages.getLastError(), 0);
+    EXPECT_EQ(folder.read("package/maps/sub/a"), "A");
+
+    DataPackageManager again; // the next start
+    again.initialConfig("", folder.path + "package/");
+    again.trySourcePackageVerify();
+    MutexAutoLocker locker;
+    const PackageVerifyStatus& status = again.lockForReadLocalEntry(locker).at("maps");
+    EXPECT_EQ(status.error, "");
+    EXPECT_EQ(status.entry.packageVersion, "1");
+    EXPECT_EQ(Wrap::digestText(status.files.at("sub/a")), Wrap::GenBufferMD5Str("A"));
+    EXPECT_EQ(Wrap::digestText(status.files.at("b")), Wrap::GenBufferMD5Str("B"));
+}
+
+TEST_F(DataPackages, ANewVersionReplacesTheFilesOfTheOld) {
+    refresh(offer("m", "1", {{"old/gone", "1"}, {"kept", "1"}}));
+    install("m");
+    refresh(offer("m", "2", {{"kept", "2"}, {"new/file", "2"}}));
+    install("m");
+    EXPECT_EQ(packages.getLastError(), 0);
+    EXPECT_EQ(files(), "m m/kept m/new m/new/file ");
+    EXPECT_EQ(folder.read("package/m/kept"), "2");
+
+    EXPECT_TRUE(packages.removeLocalEntryPackage("m"));
+    EXPECT_FALSE(packages.removeLocalEntryPackage("m"));
+    EXPECT_EQ(files(), "");
+    EXPECT_TRUE(std::filesystem::is_empty(folder.path + "package"));
+}
+
+TEST_F(DataPackages, AFailedInstallationLeavesTheOldOne) {
+    refresh(offer("m", "1", {{"a", "1"}}));
+    install("m");
+    const struct {
+        const char* reason;
+        std::map<std::string, std::string> files;
+        const char *more, *report;
+        int error;
+    } cases[] = {
+        {"path leads outside", {{"a", "2"}, {"../../x", "2"}}, "", "packerr_entry_extract", -56},
+        {"wrong digest", {{"a", "2"}}, "packageMD5=00112233445566778899aabbccddeeff", "packerr_entry_check", -10}};
+    int version = 2;
+    for (const auto& [reason, content, more, report, error] : cases) {
+        refresh(offer("m", std::to_string(version++), content, more));
+        install("m");
+        EXPECT_EQ(packages.getLastError(), error) << reason;
+        EXPECT_EQ(last.report, report) << reason;
+        EXPECT_EQ(files(), "m m/a ") << reason;
+        EXPECT_EQ(folder.read("package/m/a"), "1") << reason;
+        DataPackageManager again;
+        again.initialConfig("", folder.path + "package/");
+        again.trySourcePackageVerify();
+        MutexAutoLocker locker;
+        EXPECT_EQ(again.lockForReadLocalEntry(locker).at("m").entry.packageVersion, "1") << reason;
+    }
+
+    const std::string section = offer("m", "9", {{"a", "9"}});
+    server.put("/m9", {zipBytes({{"a", noise(9000)}}).substr(0, 5000)}); // cut, and its digest says so
+    refresh(section);
+    install("m");
+    EXPECT_EQ(packages.getLastError(), -53);
+    server.put("/m9", {zipBytes({{"a", "9"}})});
+    install("m");
+    EXPECT_EQ(packages.getLastError(), 0);
+    EXPECT_EQ(folder.read("package/m/a"), "9");
+}
+
+// The new version was unpacked, but the process ended before all files were in place.
+TEST_F(DataPackages, CompletesAnInterruptedInstallation) {
+    refresh(offer("m", "1", {{"a", "1"}, {"b", "1"}, {"gone", "1"}}));
+    install("m");
+    folder.write("package/m/a", "2"); // has moved already
+    folder.write("package/.m.unpacked/b", "2");
+    PackageVerifyStatus next{{"g", "m", "u", "m/", "", "", std::string(32, '0'), "2"}, {{"a", {}}, {"b", {}}}, ""};
+    ASSERT_TRUE(packages.writeVerifyForEntry("m", next));
+    std::filesystem::rename(folder.path + "package/m.pcv", folder.path + "package/.m.unpacked.pcv");
+    {
+        MutexAutoLocker locker;
+        ASSERT_TRUE(writeVerifyRecord(folder.path + "package/m.pcv", packages.lockForReadLocalEntry(locker).at("m")));
+    }
+    DataPackageManager again;
+    again.initialConfig("", folder.path + "package/");
+    again.trySourcePackageVerify();
+    MutexAutoLocker locker;
+    EXPECT_EQ(again.lockForReadLocalEntry(locker).at("m").entry.packageVersion, "2");
+    EXPECT_EQ(files(), "m m/a m/b ");
+    EXPECT_EQ(folder.read("package/m/b"), "2");
+}
+
+TEST_F(DataPackages, NoEntryTakesTheFilesOfAnother) {
+    refresh(offer("a", "1", {{"shared", "a"}}) + offer("b", "1", {{"shared", "b"}}, "targetPath=a"));
+    install("a");
+    install("b");
+    EXPECT_EQ(packages.getLastError(), -12);
+    EXPECT_EQ(last.report, "packerr_entry_failcode");
+    EXPECT_EQ(folder.read("package/a/shared"), "a");
+}
+
+TEST_F(DataPackages, GroupsKeepToThemselves) {
+    refresh(offer("a", "1", {{"x", "1"}}), "first");
+    refresh(offer("b", "1", {{"x", "1"}}), "second");
+    refresh("", "first");
+    MutexAutoLocker locker;
+    const auto& remote = packages.lockForReadRemoteEntry(locker);
+    EXPECT_EQ(remote.size(), 1u);
+    EXPECT_TRUE(remote.contains("b"));
+}
+
+TEST_F(DataPackages, RememberASizeThatTheServerNoLongerTells) {
+    const std::string section = offer("m", "1", {{"a", "1"}});
+    refresh(section);
+    server.remove("/m1");
+    refresh(section);
+    MutexAutoLocker locker;
+    EXPECT_EQ(packages.lockForReadRemoteEntry(locker).at("m").size, zipBytes({{"a", "1"}}).size());
+}
+
+TEST_F(DataPackages, CantBeRemovedWhileTheyAreInstalled) {
+    refresh(offer("m", "1", {{"a", "1"}}));
+    install("m");
+    packages.forceUpdatePackageIfExist("m", false);
+    waitWhile([&] { return packages.getCurrentBlockingMask() == 0; });
+    EXPECT_FALSE(packages.removeLocalEntryPackage("m"));
+    EXPECT_EQ(files(), "m m/a ");
+    finish();
+    EXPECT_TRUE(packages.removeLocalEntryPackage("m"));
+}
+
+TEST_F(DataPackages, UnknownNamesHoldAndEndLikeOthers) {
+    packages.forceUpdatePackageIfExist("nobody", false);
+    waitWhile([&] { return packages.getCurrentBlockingMask() == 0; });
+    EXPECT_EQ(packages.getLastProgressSerial(), 1u); // else no frame would release the hold
+    EXPECT_EQ(packages.getLastError(), -3);
+    packages.forceUpdatePackageIfExist("x", false);
+    packages.forceUpdatePackageIfExist("y", false);
+    packages.forceUpdatePackageIfExist("y", true);
+    packages.forceUpdatePackageIfExist("z", false);
+    packages.forceUpdatePackageIfExist("x", false);
+    packages.canncelUpdatePackageFromQueue("z");
+    EXPECT_EQ(finish(), "nobody9 y9 x9 ");
+    EXPECT_EQ(last.report, "packerr_entry_notexist");
+}
+
+TEST_F(DataPackages, RefusesACatalogue) {
+    const std::string entry = offer("m", "1", {{"a", "1"}});
+    refresh(entry);
+    refresh("[../m]\npackageUrl=x\npackageVersion=1\n");
+    EXPECT_EQ(packages.getLastError(), -7);
+    EXPECT_FALSE(packages.loadPackageListOfGroup("g", "another"));
+    server.remove("/g");
+    packages.dicardPackageList("g");
+    ASSERT_TRUE(packages.loadPackageListOfGroup("g", server.url("/g")));
+    finish();
+    EXPECT_EQ(packages.getLastError(), -6);
+    EXPECT_EQ(last.report, "packerr_group_download");
+}
+
+TEST_F(DataPackages, TasksWaitForTheLock) {
+    ASSERT_TRUE(packages.tryLockForProgressing());
+    EXPECT_FALSE(packages.tryLockForProgressing());
+    packages.forceUpdatePackageIfExist("nobody", false);
+    EXPECT_EQ(packages.getLastProgressSerial(), 0u);
+    packages.unlockForProgressing();
+    EXPECT_EQ(finish(), "nobody9 ");
+}
+
+TEST_F(DataPackages, ADamagedRecordCantReachOutside) {
+    PackageVerifyStatus evil{{"g", "e", "u", "", "", "", std::string(32, '0'), "1"}, {{"../victim", {}}}, ""};
+    folder.write("victim", "");
+    std::filesystem::create_directories(folder.path + "package");
+    ASSERT_TRUE(packages.writeVerifyForEntry("e", evil));
+    packages.trySourcePackageVerify();
+    EXPECT_FALSE(packages.removeLocalEntryPackage("e"));
+    EXPECT_TRUE(std::filesystem::exists(folder.path + "victim"));
+}

@@ -1,0 +1,219 @@
+#include "launch/transfer/resumable_download.h"
+
+#include "launch/game.h"
+#include "practice/patch_server.h"
+
+#include <gtest/gtest.h>
+
+using practice::Page;
+using Requests = std::vector<std::string>;
+
+namespace {
+
+struct Context : DownloadContext {
+    std::string ratios;
+    bool stop = false, failsAtOnce = false;
+    std::chrono::milliseconds lastPause{0};
+
+    void onCurrentDownloadProgressRatio(double total, double now) override {
+        if (now >= total)
+            ratios = std::to_string(int(now)) + "/" + std::to_string(int(total));
+    }
+    bool checkCurrentDownloadProgressCustomInterrupt() override { return stop; }
+    void waitForNextAttempt(std::chrono::milliseconds pause) override {
+        lastPause = pause;
+        stop = failsAtOnce;
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+};
+
+struct ResumableDownload : testing::Test {
+    practice::PatchServer server;
+    Scratch folder;
+    Context context;
+    HttpTransfer http;
+    FileIncreaseDownloader downloader{http, context, std::chrono::milliseconds(100)};
+    const std::string bytes = noise(200'000);
+
+    bool download(const std::string& code = "1") {
+        return downloader.progressDownload(folder.path + "file", folder.path + "brief", server.url("/file"), code);
+    }
+    // Breaks off after so many bytes; what was in the last block of 64 KiB is lost.
+    void downloadPart(std::size_t length) {
+        std::filesystem::remove(folder.path + "brief");
+        server.put("/file", {.bytes = bytes, .cutAfter = length});
+        context.failsAtOnce = true;
+        ASSERT_FALSE(download());
+        context.failsAtOnce = context.stop = false;
+    }
+};
+
+std::string padded(const std::string& text) { return text + std::string(32 - text.size(), ' '); }
+
+}
+
+TEST_F(ResumableDownload, WritesTheBriefOfAWholeFile) {
+    server.put("/file", {bytes});
+    ASSERT_TRUE(download("1.0"));
+    EXPECT_TRUE(folder.read("file") == bytes);
+    EXPECT_EQ(folder.read("brief"), "sourceUrl=" + server.url("/file") + "\nexpandIdentifyCode=1.0\ncumulatedMD5=" +
+                                        Wrap::GenBufferMD5Str(bytes) + "\ncumulatedSize=" + padded("200000") +
+                                        "\nexpectSize=" + padded("200000") + "\n");
+    EXPECT_EQ(downloader.getLastContentMD5(), Wrap::GenBufferMD5Str(bytes));
+    EXPECT_EQ(downloader.getLastUrlResponse(), 200);
+    EXPECT_EQ(context.ratios, "200000/200000");
+
+    ASSERT_TRUE(download("1.0"));
+    EXPECT_EQ(downloader.getLastUrlResponse(), 0);
+    EXPECT_EQ(server.requests().size(), 1u); // it was whole
+    ASSERT_TRUE(download("1.1"));
+    EXPECT_EQ(server.requests(), (Requests{"GET /file", "GET /file"})); // another content
+
+    std::string damaged = bytes;
+    damaged[5] ^= 1;
+    folder.write("file", damaged);
+    ASSERT_TRUE(download("1.1"));
+    EXPECT_TRUE(folder.read("file") == bytes) << "the brief alone doesn't make it whole";
+}
+
+TEST_F(ResumableDownload, GoesOnBehindWhatIsThere) {
+    downloadPart(150'000);
+    EXPECT_EQ(folder.read("file").size(), 131'072u);
+    server.put("/file", {bytes});
+    folder.write("file", folder.read("file") + "written, but not yet in the brief");
+    ASSERT_TRUE(download());
+    EXPECT_EQ(server.requests().back(), "GET /file bytes=126976-");
+    EXPECT_TRUE(folder.read("file") == bytes);
+    EXPECT_EQ(context.ratios, "200000/200000");
+}
+
+TEST_F(ResumableDownload, StartsOverWhenTheOverlapDiffers) {
+    downloadPart(150'000);
+    const std::string other = noise(180'000, 2);
+    server.put("/file", {other});
+    ASSERT_TRUE(download());
+    EXPECT_TRUE(folder.read("file") == other);
+
+    downloadPart(150'000);
+    server.put("/file", {bytes.substr(0, 100'000)}); // shorter than what is there
+    ASSERT_TRUE(download());
+    EXPECT_TRUE(folder.read("file") == bytes.substr(0, 100'000));
+
+    downloadPart(150'000);
+    std::string damaged = folder.read("file");
+    damaged[5] ^= 1;
+    folder.write("file", damaged);
+    server.put("/file", {bytes});
+    ASSERT_TRUE(download());
+    EXPECT_EQ(server.requests().back(), "GET /file");
+    EXPECT_TRUE(folder.read("file") == bytes);
+}
+
+TEST_F(ResumableDownload, StartsOverOnAServerWithoutRanges) {
+    downloadPart(150'000);
+    server.put("/file", {.bytes = bytes, .ranges = false});
+    ASSERT_TRUE(download());
+    EXPECT_TRUE(folder.read("file") == bytes);
+}
+
+TEST_F(ResumableDownload, KeepsThePartWhenTheServerOnlyFails) {
+    downloadPart(150'000);
+    server.put("/file", {.bytes = "try later", .status = 503, .ranges = false});
+    EXPECT_FALSE(download());
+    EXPECT_TRUE(folder.read("file") == bytes.substr(0, 131'072));
+    server.put("/file", {bytes});
+    ASSERT_TRUE(download());
+    EXPECT_EQ(server.requests().back(), "GET /file bytes=126976-");
+    EXPECT_TRUE(folder.read("file") == bytes);
+}
+
+TEST_F(ResumableDownload, SurvivesBreaksWithinOneCall) {
+    server.put("/file", {.bytes = bytes, .cutAfter = 150'000});
+    std::thread repair([&] {
+        waitWhile([&] { return server.requests().size() < 3; });
+        server.put("/file", {bytes});
+    });
+    EXPECT_TRUE(download());
+    repair.join();
+    EXPECT_TRUE(folder.read("file") == bytes);
+}
+
+TEST_F(ResumableDownload, NamesTheFailure) {
+    EXPECT_FALSE(downloader.progressDownload(folder.path + "no/folder", folder.path + "b", server.url("/file"), ""));
+    EXPECT_EQ(downloader.getLastCurlCode(), 23);
+    EXPECT_FALSE(downloader.progressDownload(folder.path + "f", folder.path + "b", "http://127.0.0.1:1/", ""));
+    EXPECT_EQ(downloader.getLastCurlCode(), 7);
+    EXPECT_FALSE(downloader.progressDownload(folder.path + "f", folder.path + "b", "file:///etc/passwd", ""));
+    EXPECT_EQ(downloader.getLastCurlCode(), 1);
+
+    server.put("/file", {bytes});
+    {
+        const FullStorage full(100'000);
+        EXPECT_FALSE(download());
+        EXPECT_EQ(downloader.getLastCurlCode(), 23);
+        EXPECT_EQ(context.lastPause, launchTimes().afterWriteError);
+    }
+    ASSERT_TRUE(download()); // there is room again
+    EXPECT_TRUE(folder.read("file") == bytes);
+}
+
+TEST_F(ResumableDownload, AsksForSizes) {
+    server.put("/file", {bytes});
+    server.put("/moved", {.redirect = server.url("/file")});
+    EXPECT_EQ(downloader.fetchFileLength(server.url("/moved")), 200'000);
+    EXPECT_EQ(downloader.getLastUrlResponse(), 200);
+    downloader.fetchFileLength(server.url("/missing"));
+    EXPECT_EQ(downloader.getLastUrlResponse(), 404);
+    EXPECT_EQ(downloader.fetchFileLength("http://127.0.0.1:1/"), -1);
+}
+
+TEST_F(ResumableDownload, LoadsTextsWithAndWithoutRanges) {
+    PageContentDownloader page(http, context, std::chrono::milliseconds(100));
+    for (const bool ranges : {true, false}) {
+        server.put("/file", {.bytes = bytes, .cutAfter = 50'000, .ranges = ranges});
+        const std::size_t before = server.requests().size();
+        std::thread repair([&] {
+            waitWhile([&] { return server.requests().size() < before + 2; });
+            server.put("/file", {.bytes = bytes, .ranges = ranges});
+        });
+        std::string text = "old";
+        EXPECT_TRUE(page.progressDownload(server.url("/file"), text));
+        repair.join();
+        EXPECT_TRUE(text == bytes);
+    }
+}
+
+TEST_F(ResumableDownload, ALongTransferMayTakeItsTimeOnceItsLengthIsKnown) {
+    server.put("/file", {.bytes = bytes, .msPerBlock = 20}); // about 260 ms
+    HttpTransfer::Request request{.url = server.url("/file"),
+                                  .connectTimeout = std::chrono::milliseconds(100),
+                                  .totalTimeout = std::chrono::milliseconds(100)};
+    EXPECT_EQ(http.perform(request).curlCode, 28);
+    request.timeoutForLength = std::chrono::seconds(10);
+    EXPECT_EQ(http.perform(request).curlCode, 0);
+}
+
+TEST_F(ResumableDownload, ASilentServerIsGivenUp) {
+    server.put("/file", {.bytes = bytes, .delayMs = 3000});
+    EXPECT_EQ(http.perform({.url = server.url("/file"),
+                            .connectTimeout = std::chrono::milliseconds(100),
+                            .silence = std::chrono::seconds(1)})
+                  .curlCode,
+              28);
+}
+
+TEST(SizeText, UsesTheLargestUnit) {
+    const struct {
+        u64 bytes;
+        int precision;
+        const char* text;
+    } cases[] = {{500, 1, "500B"},
+                 {1023, 1, "1023B"},
+                 {1536, 1, "1.5K"},
+                 {1536, 0, "1K"},
+                 {1536, 9, "1.500K"},
+                 {1 << 20, 1, "1.0M"},
+                 {u64(5000) << 40, 1, "5000.0T"}};
+    for (const auto& [bytes, precision, text] : cases)
+        EXPECT_EQ(generateByteSizeToStringDesc(bytes, precision), text);
+}

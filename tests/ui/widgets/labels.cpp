@@ -1,0 +1,127 @@
+#include "engine/box_font.h"
+#include "engine/scratch.h"
+#include "engine/text/bitmap_font.h"
+#include "ui/widget_test.h"
+#include "ui/widgets/zel_label_bm_font.h"
+#include "ui/widgets/zel_label_ttf.h"
+
+using namespace engine;
+
+struct LabelWidgetTest : WidgetTest {
+    using WidgetTest::WidgetTest;
+
+    static std::string font() {
+        static const Scratch scratch;
+        static const std::string path = scratch.write("box.ttf", boxFont({{U' ', 1000}, {U'a', 1000}}));
+        return path;
+    }
+    Ref<ZelLabelTTF> label(std::string text) {
+        auto label = show(ZelLabelTTF::create(std::move(text), font(), 20), {200, 200});
+        label->setColor({0, 0, 255});
+        return label; // a box of 20 by 20 for each character
+    }
+    Color at(int x, int y) {
+        driver.step();
+        return driver.pixel(x, y);
+    }
+};
+
+TEST_F(LabelWidgetTest, outlineLiesAroundTheTextOnly) {
+    const auto text = label("a");
+    text->setStroke(4, {255, 0, 0}, {0, 0});
+    text->setOpacity(128);
+    expectNear(at(200, 200), {0, 0, 128}, 2); // nothing of the outline shines through
+    for (const Vec2 beside : {Vec2(188, 200), {211, 200}, {200, 188}, {200, 211}})
+        expectNear(driver.pixel(int(beside.x), int(beside.y)), {128, 0, 0}, 2);
+    expectNear(driver.pixel(216, 200), {0, 0, 0});
+    EXPECT_EQ(text->size(), Vec2(20, 20));
+
+    text->setStroke(4, {0, 255, 0}, {6, 0});
+    expectNear(at(218, 200), {0, 128, 0}, 2);
+    expectNear(driver.pixel(188, 200), {0, 0, 0});
+
+    driver.loseContext();
+    expectNear(at(218, 200), {0, 128, 0}, 2);
+    text->setString("aa");
+    expectNear(at(228, 200), {0, 128, 0}, 2);
+    text->setStroke(0);
+    expectNear(at(228, 200), {0, 0, 0});
+}
+
+struct LargeScreenTest : LabelWidgetTest {
+    LargeScreenTest() : LabelWidgetTest({.frame = {1920, 1280}}) {}
+};
+
+TEST_F(LargeScreenTest, outlineIsAsSharpAsTheScreen) {
+    const auto text = label("a");
+    text->setStroke(4, {255, 0, 0}, {0, 0});
+    driver.step();
+    expectNear(driver.pixel(400 - 27, 400), {255, 0, 0}, 8); // 20 is the text's edge, 28 the outline's
+    expectNear(driver.pixel(400 - 30, 400), {0, 0, 0});
+    expectNear(driver.pixel(400 + 26, 400), {255, 0, 0}, 8);
+    expectNear(driver.pixel(400 - 21, 400), {255, 0, 0}, 8);
+    expectNear(driver.pixel(400 - 19, 400), {0, 0, 255}, 8);
+}
+
+TEST_F(LabelWidgetTest, farLabelsLetGoOfTheirTextures) {
+    const auto text = label("a");
+    text->setStroke(2, {255, 0, 0});
+    driver.step();
+    ASSERT_TRUE(text->hasStrokeTexture());
+    text->setPosition({200 + 960, 200}); // less than a window away
+    driver.step(1 / 30.0f, 100);
+    EXPECT_TRUE(text->hasStrokeTexture());
+    text->setPosition({200, -4 * 640});
+    driver.step();
+    EXPECT_FALSE(text->hasStrokeTexture());
+    EXPECT_FALSE(text->hasPicture());
+    text->setPosition({200, 200});
+    driver.step();
+    EXPECT_TRUE(text->hasStrokeTexture());
+    EXPECT_TRUE(text->hasPicture());
+
+    text->distoryTexture(); // as a frame with too many new labels does
+    text->distoryStrokeTexture();
+    expectNear(at(200, 200), {0, 0, 255});
+    expectNear(driver.pixel(189, 200), {255, 0, 0}, 60);
+}
+
+TEST_F(LabelWidgetTest, shaderDrawsTheOutlineToo) {
+    ZelLabelTTF::enableHardwareEffect(true);
+    const auto text = label("a");
+    text->setStroke(4, {255, 0, 0}, {0, 0});
+    expectNear(at(200, 200), {0, 0, 255});
+    expectNear(driver.pixel(188, 200), {255, 0, 0}, 2);
+    text->distoryStrokeTexture();
+    expectNear(driver.pixel(216, 200), {0, 0, 0});
+    ZelLabelTTF::enableHardwareEffect(false);
+}
+
+TEST_F(LabelWidgetTest, bitmapCharactersWave) {
+    auto font = make<BitmapFont>();
+    font->texture = plain(20, 20, {255, 255, 255}).texture;
+    font->lineHeight = 20;
+    font->glyphs[U'1'] = {.rect = {{0, 0}, {10, 20}}, .advance = 12};
+    const auto label = show(make<ZelLabelBMFont>("11\n1", font), {200, 200});
+    label->setAnchor(Vec2(0));
+    EXPECT_EQ(label->size(), Vec2(24, 40));
+    expectNear(at(205, 239), {255, 255, 255});
+    expectNear(driver.pixel(211, 230), {0, 0, 0});
+    expectNear(driver.pixel(213, 239), {255, 255, 255});
+    expectNear(driver.pixel(205, 201), {255, 255, 255});
+    expectNear(driver.pixel(213, 210), {0, 0, 0});
+
+    label->setString("111");
+    label->setWaveShow(120, 10, 3);
+    EXPECT_EQ(label->size(), Vec2(45, 20));
+    expectNear(at(208, 221), {255, 255, 255}); // the first one reaches 2 beyond the line
+    expectNear(driver.pixel(223, 211), {0, 0, 0});
+    expectNear(driver.pixel(223, 209), {255, 255, 255}); // 10 lower
+    expectNear(driver.pixel(223, 191), {255, 255, 255});
+    expectNear(driver.pixel(238, 219), {255, 255, 255});
+
+    label->setString("1x1");
+    EXPECT_NE(driver.log.back().find("FontDefinition could not be found!"), std::string::npos) << driver.log.back();
+    EXPECT_EQ(label->size(), Vec2(30, 20));
+    EXPECT_FALSE(ZelLabelBMFont::create("1", "lost.fnt"));
+}

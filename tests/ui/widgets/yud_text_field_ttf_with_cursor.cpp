@@ -1,0 +1,130 @@
+#include "ui/widgets/yud_text_field_ttf_with_cursor.h"
+
+#include "ui/widget_test.h"
+
+using namespace engine;
+using Field = YudTextFieldTTFWithCursor;
+
+struct TextFieldTest : WidgetTest {
+    TextFieldTest() : WidgetTest({.drawing = false}) {}
+
+    Ref<Field> field(float y) {
+        auto made =
+            show(Field::textFieldWithWidthAndHeight(200, 30, Align::start, "arial", 20, {255, 255, 255}), {200, y});
+        made->setTouchEnabled(true);
+        driver.step();
+        return made;
+    }
+    void editingBegan(Node& field) override { told.push_back("began " + std::to_string(int(field.position().y))); }
+    void editingEnded(Node& field) override { told.push_back("ended " + std::to_string(int(field.position().y))); }
+    using Told = std::vector<std::string>;
+};
+
+TEST_F(TextFieldTest, tapsOpenAndCloseTheKeyboard) {
+    const auto upper = field(400), lower = field(100);
+    driver.tap({200, 400});
+    EXPECT_TRUE(driver.window().keyboardOpen);
+    driver.type("Ann");
+    EXPECT_EQ(upper->text(), "Ann|");
+    driver.step();
+    driver.tap({500, 300}); // beside it
+    EXPECT_FALSE(driver.window().keyboardOpen);
+    EXPECT_EQ(upper->text(), "Ann");
+    driver.tap({500, 300});
+    driver.tap({200, 100});
+    upper->attachWithIME();
+    EXPECT_EQ(told, (Told{"began 400", "ended 400", "began 100", "ended 100", "began 400"}));
+
+    driver.type("\n");
+    EXPECT_FALSE(upper->isEditing());
+    EXPECT_EQ(upper->getString(), "Ann");
+    upper->setVisible(false);
+    driver.tap({200, 400});
+    EXPECT_FALSE(upper->isEditing());
+}
+
+TEST_F(TextFieldTest, passwordShowsItsNewestCharacterForAMoment) {
+    const auto secret = field(400);
+    secret->setPassword();
+    secret->attachWithIME();
+    EXPECT_EQ(secret->text(), "|");
+    driver.type("añ漢");
+    EXPECT_EQ(secret->text(), "**漢|");
+    driver.step(0.5f, 4);
+    EXPECT_EQ(secret->text().substr(0, 5), "**漢");
+    driver.step(0.5f, 3);
+    EXPECT_EQ(secret->text().substr(0, 3), "***");
+    driver.type("\b");
+    EXPECT_EQ(secret->text(), "** ");
+    secret->detachWithIME();
+    EXPECT_EQ(secret->text(), "**");
+    EXPECT_EQ(secret->getString(), "añ");
+    for (const std::string& line : driver.log)
+        EXPECT_EQ(line.find("añ"), std::string::npos) << line;
+}
+
+TEST_F(TextFieldTest, cursorBlinks) {
+    const auto edited = field(400);
+    edited->attachWithIME();
+    std::string seen;
+    for (int i = 0; i < 4; ++i) {
+        driver.step(0.5f);
+        seen += edited->text();
+    }
+    EXPECT_TRUE(seen == "| | " || seen == " | |") << seen;
+}
+
+TEST_F(TextFieldTest, longTextShowsWhereItIsEdited) {
+    const auto edited = field(400);
+    const std::string text = "the quick brown fox jumps over the lazy dog";
+    edited->attachWithIME();
+    driver.type(text);
+    EXPECT_EQ(edited->getString(), text);
+    const std::string end = edited->text();
+    EXPECT_TRUE((text + "|").ends_with(end)) << end;
+    EXPECT_GT(end.size(), 10u);
+    edited->detachWithIME();
+    EXPECT_TRUE(text.starts_with(edited->text())) << edited->text();
+    EXPECT_GT(edited->text().size(), 10u);
+    edited->setInputRule(0, 4);
+    EXPECT_EQ(edited->text(), text) << "several lines";
+}
+
+TEST_F(TextFieldTest, typingGoesOnFromTheTextOfTheGame) {
+    const auto chat = field(400);
+    chat->attachWithIME();
+    driver.type("hello");
+    chat->setString(""); // it has been sent
+    driver.type("a");
+    EXPECT_EQ(chat->getString(), "a");
+}
+
+TEST_F(TextFieldTest, limitCountsCharacters) {
+    const auto edited = field(400);
+    edited->setLimitFontCount(4);
+    edited->setString("añ漢字xy");
+    EXPECT_EQ(edited->getString(), "añ漢字");
+    edited->attachWithIME();
+    driver.type("z");
+    EXPECT_EQ(edited->getString(), "añ漢字");
+    edited->setLimitFontCount(2);
+    EXPECT_EQ(edited->getString(), "añ");
+    edited->setLimitFontCount(-1);
+    driver.type("漢字xyz");
+    EXPECT_GT(edited->getString().size(), 10u);
+}
+
+TEST_F(TextFieldTest, leavesTheSceneInSilence) {
+    const auto edited = field(400);
+    edited->setIsHideTheTextAfterInput(true);
+    edited->attachWithIME();
+    edited->remove();
+    EXPECT_FALSE(driver.window().keyboardOpen);
+    EXPECT_EQ(told, Told{"began 400"});
+    EXPECT_FALSE(edited->visible());
+    show(edited, {200, 400});
+    edited->attachWithIME();
+    EXPECT_TRUE(edited->visible());
+    edited->detachWithIME();
+    EXPECT_EQ(told.back(), "ended 400");
+}

@@ -1,0 +1,62 @@
+#include "ui/widgets/zel_drag_layer.h"
+
+#include "engine/pictures/sprite.h"
+#include "ui/widget_test.h"
+
+using namespace engine;
+
+struct LayerTest : WidgetTest {
+    static std::string name(Vec2 p) { return std::to_string(int(p.x)) + "," + std::to_string(int(p.y)); }
+    void setDragUINode(const Node* picture) override { told.push_back(picture ? "dragged" : "nothing"); }
+    void delNode(Node*, bool) override { told.push_back("forgotten"); }
+    void dragMove(Vec2 previous, Vec2 current) override { told.push_back(name(previous) + " to " + name(current)); }
+    void dragMoveEnd(Vec2 location) override { told.push_back("dropped " + name(location)); }
+    using Told = std::vector<std::string>;
+};
+
+TEST_F(LayerTest, pictureFollowsTheFinger) {
+    const auto layer = show(ZelDragLayer::create(), {0, 0});
+    driver.step();
+    driver.press({200, 100});
+
+    const auto first = make<Sprite>(), second = make<Sprite>();
+    second->setFrame(plain(40, 20, {255, 0, 0}));
+    second->setAnchor({0, 1});
+    layer->add(first);
+    layer->add(second);
+    EXPECT_EQ(told, (Told{"dragged", "forgotten", "dragged"}));
+    EXPECT_EQ(layer->children().size(), 1u);
+    EXPECT_EQ(second->position(), Vec2(180, 110)); // its middle under the finger
+    driver.step();
+    expectNear(driver.pixel(200, 100), {255, 0, 0});
+
+    told.clear();
+    driver.drag({230, 110});
+    EXPECT_EQ(second->position(), Vec2(210, 120));
+    second->setVisible(false);
+    driver.drag({240, 110});
+    EXPECT_EQ(second->position(), Vec2(220, 120));
+    second->setVisible(true);
+    driver.cancel();
+    EXPECT_FALSE(second->visible());
+    EXPECT_EQ(told, (Told{"200,100 to 230,110", "dropped 240,110"}));
+}
+
+TEST_F(LayerTest, colorLayerLiesAroundItsAnchor) {
+    const auto layer = show(ZelLayerColor::create({255, 0, 0, 128}, 100, 100), {200, 200});
+    driver.step();
+    EXPECT_EQ(layer->opacity(), 128);
+    expectNear(driver.pixel(151, 151), {128, 0, 0});
+    expectNear(driver.pixel(248, 248), {128, 0, 0});
+    expectNear(driver.pixel(252, 200), {0, 0, 0});
+
+    const auto takes = [&](Vec2 world) { return layer->touchBegan({0, world, {}}); };
+    EXPECT_TRUE(takes({160, 240}));
+    EXPECT_FALSE(takes({260, 200}));
+    layer->setAnchor({0, 0});
+    EXPECT_TRUE(takes({260, 200}));
+    EXPECT_FALSE(takes({160, 240}));
+    layer->parent()->setVisible(false);
+    EXPECT_FALSE(takes({260, 200}));
+    EXPECT_FALSE(layer->isTouchEnabled());
+}
