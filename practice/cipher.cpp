@@ -49,7 +49,7 @@ std::optional<std::string> Cipher::reveal(std::string hidden) {
     for (std::size_t i = 0; i < hidden.size(); ++i)
         hidden[i] ^= mask[i];
     const std::string secret = take(desPosition, 16);
-    if (hidden.size() < 9 || hidden.size() % 8 != 1 || hidden[0] < 0 || hidden[0] > 7)
+    if (hidden.size() < 9 || hidden.size() % 8 != 1 || static_cast<unsigned char>(hidden[0]) > 7)
         return std::nullopt;
     std::string clear = des(hidden.substr(1), secret, DES_DECRYPT);
     clear.resize(clear.size() - std::size_t(hidden[0]));

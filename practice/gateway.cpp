@@ -3,6 +3,7 @@
 #include <arpa/inet.h>
 #include <cstring>
 #include <ctime>
+#include <netinet/tcp.h>
 #include <openssl/evp.h>
 #include <poll.h>
 #include <stdexcept>
@@ -105,6 +106,8 @@ void Gateway::serve() {
             continue;
         if (client < 0) {
             client = accept(listener, nullptr, nullptr);
+            const int on = 1;
+            setsockopt(client, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
             incoming = Cipher(clientKey());
             outgoing = Cipher(gatewayKey());
             buffer.clear();
@@ -147,7 +150,7 @@ void Gateway::receive(std::string& buffer) {
 void Gateway::answer(const Request& request) {
     if (request.number == 0xFFFA && answersPings)
         return send(0xFFFB, "");
-    if (silent)
+    if (silent || !answers)
         return;
     switch (request.number) {
     case 324:
@@ -170,8 +173,8 @@ void Gateway::answer(const Request& request) {
         send(372, u16(0) + u16(1) + u16(1));
         return send(368, "");
     }
-    if (const auto answers = plainAnswers.find(request.number); answers != plainAnswers.end())
-        for (const Request& reply : answers->second)
+    if (const auto replies = plainAnswers.find(request.number); replies != plainAnswers.end())
+        for (const Request& reply : replies->second)
             send(reply.number, reply.payload);
 }
 

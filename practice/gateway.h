@@ -38,6 +38,7 @@ public:
     void sendRaw(const std::string& bytes);            // as it is, cipher and all left out
     void hangUp();
     void setAnswersPings(bool on) { answersPings = on; }
+    void setAnswers(bool on) { answers = on; }     // off: it says only what send() tells it to
     void setTalkative(bool on) { talkative = on; } // prints every message
 
 private:
@@ -57,7 +58,7 @@ private:
     std::string snapshot() const;
 
     int listener = -1, client = -1, listeningPort = 0;
-    std::atomic<bool> ending = false, answersPings = true, talkative = false;
+    std::atomic<bool> ending = false, answersPings = true, answers = true, talkative = false;
     std::atomic<int> accepted = 0;
     bool silent = false;
 

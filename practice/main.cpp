@@ -1,9 +1,4 @@
 // Patch server and game gateway in one program, to play against without any other server.
-//
-//   practice [--patch-port N] [--gateway-port N] [--folder DIR]
-//
-// The files of DIR are offered under their names, beside "/version" and "/serverlist".
-
 #include "gateway.h"
 #include "patch_server.h"
 
@@ -13,17 +8,32 @@
 #include <fstream>
 #include <iterator>
 
+static const char* const usage = "practice [options]\n"
+                                 "\n"
+                                 "  --patch-port N     8650 unless given; 0 is any free one\n"
+                                 "  --gateway-port N   8651 unless given\n"
+                                 "  --folder DIR       its files are offered beside /version and /serverlist\n";
+
 int main(int argc, char** argv) {
     int patchPort = 8650, gatewayPort = 8651;
     std::string folder;
-    for (int i = 1; i + 1 < argc; i += 2) {
+    for (int i = 1; i < argc; i += 2) {
         const std::string option = argv[i];
-        if (option == "--patch-port")
-            patchPort = std::atoi(argv[i + 1]);
-        else if (option == "--gateway-port")
-            gatewayPort = std::atoi(argv[i + 1]);
-        else if (option == "--folder")
-            folder = argv[i + 1];
+        const char* const value = argv[i + 1];
+        if (option == "--help") {
+            std::fputs(usage, stdout);
+            return 0;
+        }
+        if (value && option == "--patch-port") {
+            patchPort = std::atoi(value);
+        } else if (value && option == "--gateway-port") {
+            gatewayPort = std::atoi(value);
+        } else if (value && option == "--folder") {
+            folder = value;
+        } else {
+            std::fprintf(stderr, "practice: %s needs a value, or is unknown\n\n%s", option.c_str(), usage);
+            return 2;
+        }
     }
     std::setvbuf(stdout, nullptr, _IOLBF, 0);
     sigset_t ends;

@@ -1,7 +1,7 @@
-// Packs the sample:  pack-sample FILE.zip [URL]
-// The URL leads to the patch server's "version"; without one it is that of the practice program.
+// Packs the sample.
 #include "sample/package.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <exception>
 #include <minizip/zip.h>
@@ -20,9 +20,18 @@ static bool writeZip(const char* path, const PackageEntries& entries) {
     return zipClose(zip, nullptr) == ZIP_OK && whole;
 }
 
+static const char* const usage =
+    "pack-sample FILE.zip [URL]\n"
+    "\n"
+    "The URL leads to the patch server's \"version\"; without one it is that of the practice program.\n";
+
 int main(int argc, char** argv) {
-    if (argc < 2) {
-        std::fprintf(stderr, "pack-sample FILE.zip [URL]\n");
+    if (std::find(argv + 1, argv + argc, std::string_view("--help")) != argv + argc) {
+        std::fputs(usage, stdout);
+        return 0;
+    }
+    if (argc < 2 || argc > 3 || std::any_of(argv + 1, argv + argc, [](const char* word) { return *word == '-'; })) {
+        std::fputs(usage, stderr);
         return 2;
     }
     try {

@@ -4,13 +4,15 @@
 
 #include "bindings/values.h"
 #include "framework/bytes/binary_param_set.h"
+#include "framework/bytes/formation_key.h"
 #include "framework/bytes/record.h"
 
 // Something that can be owned, paid, demanded or won.
 struct ResourceData {
     static constexpr const char* scriptKind = "ResourceData";
     static constexpr std::array fieldNames{"type", "key1", "key2", "toplimit", "contextid", "value"};
-    i32 type{}, key1{}, key2{}, toplimit{};
+    i32 type = -1; // nothing
+    i32 key1{}, key2{}, toplimit{};
     u64 contextid{};
     i32 value{};
     bool operator==(const ResourceData&) const = default;
@@ -58,7 +60,7 @@ struct CompetitionParseProgress {
     static constexpr std::array fieldNames{"protoIndex", "innerIndex"};
     u32 protoIndex{};
     u8 innerIndex{};
-    bool operator==(const CompetitionParseProgress&) const = default;
+    auto operator<=>(const CompetitionParseProgress&) const = default;
 };
 
 }
@@ -66,11 +68,6 @@ struct CompetitionParseProgress {
 // What the player puts into a production line.
 namespace Proto {
 
-struct CapsuleFormationKey {
-    static constexpr std::array fieldNames{"typeID", "formationIndex"};
-    u32 typeID{};
-    u8 formationIndex{};
-};
 struct FundPair {
     static constexpr std::array fieldNames{"fundType", "value"};
     u16 fundType{};

@@ -20,10 +20,10 @@
 //   };
 #pragma once
 
-#include "bindings/numbers.h"
 #include "bindings/reports.h"
 #include "framework/bytes/each_field.h"
 #include "framework/bytes/stream.h"
+#include "framework/numbers.h"
 
 #include <lua.hpp>
 #include <variant>

@@ -12,6 +12,7 @@
 
 #include <SDL_filesystem.h>
 #include <SDL_stdinc.h>
+#include <algorithm>
 #include <charconv>
 #include <csignal>
 #include <cstdio>
@@ -177,6 +178,10 @@ int play(const Options& options) {
 }
 
 int main(int argc, char** argv) {
+    if (std::find(argv + 1, argv + argc, std::string_view("--help")) != argv + argc) {
+        std::fputs(usage, stdout);
+        return 0;
+    }
     Options options;
     if (const std::string fault = read(argc, argv, options); !fault.empty()) {
         std::fprintf(stderr, "zadudazu: %s\n\n%s", fault.c_str(), usage);

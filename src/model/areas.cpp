@@ -8,6 +8,7 @@
 #include "model/economy/produce_set.h"
 #include "model/economy/property_set.h"
 #include "model/guide/hint_set.h"
+#include "model/guide/invoke_set.h"
 #include "model/guide/novice_set.h"
 #include "model/plunder/engage_set.h"
 #include "model/plunder/ranking_set.h"
@@ -22,41 +23,60 @@
 
 namespace {
 
-template<class... Areas> struct List {};
+template<class... Areas> struct List {
+    template<class Area> static constexpr bool has = (std::is_same_v<Area, Areas> || ...);
+    static void each(auto call) { (call(Areas::getInstance()), ...); }
+};
 
-// City_Set begins with the view of the city, Invoke_Set with its first use.
+using AllAreas = List<Login_Set, Town_Set, ClientCustoms_Set, Novice_Set, Invoke_Set, Guild_Set, Hint_Set,
+                      Competition_Set, Engage_Set, Social_Set, Relationship_Set, Property_Set, Produce_Set, City_Set,
+                      Unit_Set, Quest_Set, Ranking_Set>;
+
+// The first reset creates the areas, so they also end in this order.
 using ResetOrder =
-    List<Login_Set, Competition_Set, Produce_Set, Property_Set, Town_Set, Unit_Set, Quest_Set, Engage_Set, WobTimer_Set,
+    List<Login_Set, Competition_Set, Produce_Set, Property_Set, Unit_Set, Quest_Set, Engage_Set, WobTimer_Set,
          Social_Set, Guild_Set, Novice_Set, Ranking_Set, Relationship_Set, ClientCustoms_Set, Hint_Set>;
 
 using UpdateOrder = List<Competition_Set, UIManager, City_Set, Produce_Set, Property_Set, Unit_Set, Quest_Set,
-                         Engage_Set, WobTimer_Set, Social_Set, Novice_Set, Hint_Set>;
+                         WobTimer_Set, Novice_Set, Hint_Set>;
 
-using AnsweringAreas = List<Login_Set, Town_Set, ClientCustoms_Set, Property_Set>;
+using KeepingAreas = List<Novice_Set, Engage_Set, Social_Set, City_Set, Unit_Set, Ranking_Set>;
 
-// The first reset creates the areas, so they also end in this order.
-template<class Area> void init(Area& area) {
-    if constexpr (requires { area.init(); })
-        area.init();
-    else if constexpr (requires { area.Init(); })
-        area.Init();
+using AnsweringAreas = List<Login_Set, Town_Set, ClientCustoms_Set, Guild_Set, Hint_Set, Competition_Set, Engage_Set,
+                            Social_Set, Relationship_Set, Property_Set, Produce_Set, Unit_Set, Quest_Set, Ranking_Set>;
+
+// An area has a member exactly when it stands in the list that calls it.
+template<class Area> consteval bool isListed() {
+    constexpr bool resets = requires { &Area::init; }
+    &&!std::is_same_v<Area, City_Set>; // that begins with its view
+    static_assert(ResetOrder::has<Area> == resets);
+    static_assert(UpdateOrder::has<Area> == requires { &Area::update; });
+    static_assert(KeepingAreas::has<Area> == requires { &Area::forgetPlayer; });
+    static_assert(AnsweringAreas::has<Area> == requires { &Area::handlers; });
+    return true;
+}
+template<class... Areas> consteval bool areListed(List<Areas...>) { return (isListed<Areas>() && ...); }
+static_assert(areListed(AllAreas()));
+
+void init(auto& area) { area.init(); }
+void init(WobTimer_Set& timers) { timers.Init(); }
+void update(auto& area, float dt) { area.update(dt); }
+void update(WobTimer_Set& timers, float dt) { timers.Tick(dt); }
+
 }
 
-template<class Area> void update(Area& area, float dt) {
-    if constexpr (requires { area.update(dt); })
-        area.update(dt);
-    else if constexpr (requires { area.Tick(dt); })
-        area.Tick(dt);
+void initGameAreas() {
+    ResetOrder::each([](auto& area) { init(area); });
 }
 
-template<class... Areas> void initAll(List<Areas...>) { (init(Areas::getInstance()), ...); }
-template<class... Areas> void updateAll(List<Areas...>, float dt) { (update(Areas::getInstance(), dt), ...); }
-template<class... Areas> void registerAll(List<Areas...>, Kelm::CommandFactory& session) {
-    (session.registerCommands(Areas::handlers()), ...);
+void forgetPlayerInGameAreas() {
+    KeepingAreas::each([](auto& area) { area.forgetPlayer(); });
 }
 
+void updateGameAreas(float dt) {
+    UpdateOrder::each([dt](auto& area) { update(area, dt); });
 }
 
-void initGameAreas() { initAll(ResetOrder()); }
-void updateGameAreas(float dt) { updateAll(UpdateOrder(), dt); }
-void registerMessageHandlers(Kelm::CommandFactory& session) { registerAll(AnsweringAreas(), session); }
+void registerMessageHandlers(Kelm::CommandFactory& session) {
+    AnsweringAreas::each([&](auto& area) { session.registerCommands(area.handlers()); });
+}

@@ -1,6 +1,4 @@
-// The seventeen game areas. Each is a singleton NAME_Set with init(), which empties it for a new
-// session; some have update(), their work in each frame, and handlers(), their messages from the
-// gateway. The lists in areas.cpp hold the orders.
+// All seventeen game areas at once (see game_area.h). The lists in areas.cpp hold the orders.
 #pragma once
 
 namespace Kelm {
@@ -8,5 +6,6 @@ class CommandFactory;
 }
 
 void initGameAreas();           // before every connection
+void forgetPlayerInGameAreas(); // somebody else plays now, or on another server
 void updateGameAreas(float dt); // once a frame, after the deferred tasks; the widgets have their turn among them
 void registerMessageHandlers(Kelm::CommandFactory& session);

@@ -13,6 +13,24 @@ bool sendPayload(u16 number, const std::string& payload) {
     return NetMessage::getInstance().sendMessage(number, payload);
 }
 
+void reportUnwritten(u16 number, const std::exception& error) {
+    Kelm::Log::logerror_f("Message[%u] is not sent:%s", number, error.what());
+}
+
+void Trace::write(const std::string& rest) const {
+    if (text && getLoginInfo().enableTraceLog)
+        doTraceLog((front ? front() : "") + text + rest);
+}
+
+Kelm::SessionCommand handlerRow(u16 number, const Trace& trace, void (*handle)(Kelm::Message&, const Trace&)) {
+    return {number, [trace, handle](Kelm::Session&, Kelm::Message& message) {
+                handle(message, trace);
+                if (trace.form == Trace::afterWork)
+                    trace.write();
+                return true;
+            }};
+}
+
 void doTraceLog(std::string_view text) {
     if (getLoginInfo().enableTraceLog)
         forceLogOverToLevel(text, {}, Kelm::OFF_LOG_LEVEL);

@@ -9,14 +9,18 @@
 //       std::vector<PlayerSnapshot> players;
 //   };
 //
+// Fields that depend on a byte of flags are `Flagged` (record.h).
+//
 // Handlers are the rows of a list. A row decodes, writes its trace line (with the code), and calls:
 //
 //   answer<&Login_Set::LC_ListPlayer_Ack>(Proto::LC_LISTPLAYER_ACK, "P_LC_ListPlayer_Ack,code="),
+//   answer<&Engage_Set::onReplay>(Proto::AC_QUERYCOMBATREPLAY_ACK, {"P_AC_QueryCombatReplay_Ack", Trace::withoutCode}),
 #pragma once
 
 #include "framework/bytes/codec.h"
 #include "framework/sockets/command.h"
 #include "framework/sockets/message.h"
+#include "framework/text/text.h"
 #include "model/messages.h"
 #include "model/trace_log.h"
 
@@ -24,12 +28,37 @@
 
 // False when it is too long (a log line says so) or there is no connection.
 bool sendPayload(u16 number, const std::string& payload);
+void reportUnwritten(u16 number, const std::exception& error);
 
+// The same, and false with a log line when a list or a text is beyond its bound.
 template<class... Fields> bool sendRequest(u16 number, const Fields&... fields) {
     Kelm::GrowingStream stream;
-    (write(stream, fields), ...);
+    try {
+        (write(stream, fields), ...);
+    } catch (const Kelm::OutOfBoundException& error) {
+        reportUnwritten(number, error);
+        return false;
+    }
     return sendPayload(number, stream.take());
 }
+
+// As many whole characters of a text that players will read as the field holds.
+template<std::size_t size> Kelm::fields::Text<size> shownText(std::string_view text) {
+    return std::string(Wrap::cutUtf8(text, size - 1));
+}
+
+// The trace line of a handler.
+struct Trace {
+    enum Form { withCode, withoutCode, afterWork };
+    Trace(const char* text = nullptr, Form form = withCode) : text(text), form(form) {}
+    Trace(std::string (*front)(), const char* text) : front(front), text(text) {} // with something in front
+
+    void write(const std::string& rest = {}) const;
+
+    std::string (*front)() = nullptr;
+    const char* text; // null: no line
+    Form form = withCode;
+};
 
 template<class T> void readPayload(Kelm::Message& message, T& payload) {
     if constexpr (requires { T::onFailure; }) {
@@ -43,41 +72,40 @@ template<class T> void readPayload(Kelm::Message& message, T& payload) {
     }
 }
 
-template<class T> T receivePayload(Kelm::Message& message, const char* trace) { // no trace: no line
+template<class T> T receivePayload(Kelm::Message& message, const Trace& trace) {
     T payload;
     readPayload(message, payload);
-    if (!trace)
+    if (!trace.text || trace.form == Trace::afterWork)
         return payload;
-    std::string line = trace;
+    std::string rest;
     if constexpr (requires { payload.code; })
-        line += std::to_string(payload.code);
+        if (trace.form == Trace::withCode)
+            rest = std::to_string(payload.code);
     if constexpr (requires { payload.traceRest(); })
-        line += payload.traceRest();
-    doTraceLog(line);
+        rest += payload.traceRest();
+    trace.write(rest);
     return payload;
 }
 
 template<class Area, class Payload>
-void receive(Kelm::Message& message, const char* trace, void (Area::*method)(const Payload&)) {
+void receive(Kelm::Message& message, const Trace& trace, void (Area::*method)(const Payload&)) {
     (Area::getInstance().*method)(receivePayload<Payload>(message, trace));
 }
-template<class Area> void receive(Kelm::Message&, const char* trace, void (Area::*method)()) {
-    if (trace)
-        doTraceLog(trace);
+template<class Area> void receive(Kelm::Message&, const Trace& trace, void (Area::*method)()) {
+    if (trace.form != Trace::afterWork)
+        trace.write();
     (Area::getInstance().*method)();
 }
 
-template<auto method> Kelm::SessionCommand answer(u16 number, const char* trace = nullptr) {
-    return {number, [trace](Kelm::Session&, Kelm::Message& message) {
-                receive(message, trace, method);
-                return true;
-            }};
+Kelm::SessionCommand handlerRow(u16 number, const Trace& trace, void (*handle)(Kelm::Message&, const Trace&));
+
+template<auto method> Kelm::SessionCommand answer(u16 number, const Trace& trace = {}) {
+    return handlerRow(number, trace, [](Kelm::Message& message, const Trace& line) { receive(message, line, method); });
 }
 
 // A message that changes nothing.
-template<class Payload> Kelm::SessionCommand notice(u16 number, const char* trace = nullptr) {
-    return {number, [trace](Kelm::Session&, Kelm::Message& message) {
-                receivePayload<Payload>(message, trace);
-                return true;
-            }};
+struct NoPayload {};
+template<class Payload = NoPayload> Kelm::SessionCommand notice(u16 number, const Trace& trace = {}) {
+    return handlerRow(number, trace,
+                      [](Kelm::Message& message, const Trace& line) { receivePayload<Payload>(message, line); });
 }

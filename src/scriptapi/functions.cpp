@@ -1,13 +1,26 @@
 #include "scriptapi/functions.h"
 
 std::vector<const ScriptTable*> gameScriptFunctions() {
-    return {&encryptDataFunctions, &storageFunctions,
-            &taskFunctions,        &loginFunctions,
-            &playerFunctions,      &sharedScriptFunctions,
-            &deviceFunctions,      &languageFunctions,
-            &soundFunctions,       &voiceFunctions,
-            &versionFunctions,     &progressFunctions,
-            &screenFunctions,      &uiCreators,
-            &uiCommands,           &uiQueries,
-            &uiEventSenders};
+    return {
+        // system/
+        &encryptDataFunctions,
+        &storageFunctions,
+        &taskFunctions,
+        &sharedScriptFunctions,
+        &deviceFunctions,
+        &languageFunctions,
+        &soundFunctions,
+        &voiceFunctions,
+        &versionFunctions,
+        &progressFunctions,
+        // ui/
+        &screenFunctions,
+        &uiCreators,
+        &uiCommands,
+        &uiQueries,
+        &uiEventSenders,
+        // game/
+        &loginFunctions,
+        &playerFunctions,
+    };
 }

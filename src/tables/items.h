@@ -3,17 +3,12 @@
 // Codes of 50 and more share the fields of older ones but keep their own numbers.
 #pragma once
 
+#include "framework/bytes/formation_key.h"
 #include "framework/bytes/record.h"
 #include "tables/chapters.h"
 
 namespace Config {
 using namespace Kelm::fields;
-
-struct CapsuleFormationKey {
-    u32 formationType{};
-    u8 formationIndex{};
-    auto operator<=>(const CapsuleFormationKey&) const = default;
-};
 
 // The constant plus the multiplier times the value of a measure group; 0 leaves the group out.
 struct MeasureGroupPair {
@@ -108,7 +103,7 @@ struct AwardMailRelationship {
     u32 value2{};
 };
 struct AwardFormation {
-    CapsuleFormationKey formation;
+    Proto::CapsuleFormationKey formation;
 };
 struct AwardCardFaculty {
     u64 card{};
@@ -182,7 +177,7 @@ struct DemandTime {
     u8 flag{};
 };
 struct DemandFormation { // of the number of cards
-    CapsuleFormationKey formation;
+    Proto::CapsuleFormationKey formation;
     i32 min{};
     i32 max{};
 };
@@ -230,7 +225,7 @@ struct DemandMeasure {
     u8 whole{}; // 1: all three lose their fractions first
 };
 struct DemandFormationGroup { // of the cards of the formation that meet the group (flag 1) or don't
-    CapsuleFormationKey formation;
+    Proto::CapsuleFormationKey formation;
     u32 demandGroup{};
     u8 flag{};
     i32 min{};
@@ -274,7 +269,7 @@ struct MeasureIfGroup { // a when the demand group is met, else b
     MeasureGroupPair b;
 };
 struct MeasureFormation { // the same for each card of the formation, added up
-    CapsuleFormationKey formation;
+    Proto::CapsuleFormationKey formation;
     u32 demandGroup{};
     MeasureGroupPair a;
     MeasureGroupPair b;

@@ -77,7 +77,7 @@ TEST(Items, readFieldsInOrder) {
     const auto* cards = demand.get_if<Config::item::DemandFormationGroup>();
     ASSERT_TRUE(cards);
     EXPECT_EQ(demand.tag, 58u); // an alias keeps its number
-    EXPECT_EQ(cards->formation, (Config::CapsuleFormationKey{1, 2}));
+    EXPECT_EQ(cards->formation, (Proto::CapsuleFormationKey{1, 2}));
     EXPECT_EQ(cards->demandGroup, 3u);
     EXPECT_EQ(cards->flag, 4);
     EXPECT_EQ(cards->min, 5);

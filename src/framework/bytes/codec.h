@@ -30,7 +30,7 @@ template<class T> consteval bool isPacked() {
         return isPacked<typename T::value_type>();
     } else if constexpr (
         !std::is_aggregate_v<T> || std::is_same_v<T, fields::VarU32> || requires { T::assembleCode; } ||
-        requires { typename T::TagType; }) {
+        requires { T::flagBits; } || requires { typename T::TagType; }) {
         return false;
     } else {
         const auto check = []<class... Fields>(const Fields&...) {
@@ -147,7 +147,12 @@ namespace detail {
 
 template<class Record, class T>
 void readField(BufferStream& stream, std::size_t block, const std::size_t* sizes, Record& record, T& value) {
-    if constexpr (!isPacked<T>()) {
+    if constexpr (requires { T::flagBits; }) {
+        if (record.flags & T::flagBits)
+            read(stream, value.get());
+        else
+            value = T{};
+    } else if constexpr (!isPacked<T>()) {
         read(stream, value);
     } else if (block != 0) {
         char* const begin = reinterpret_cast<char*>(&record);
@@ -156,7 +161,10 @@ void readField(BufferStream& stream, std::size_t block, const std::size_t* sizes
 }
 template<class Record, class T>
 void writeField(BufferStream& stream, std::size_t block, const Record& record, const T& value) {
-    if constexpr (!isPacked<T>()) {
+    if constexpr (requires { T::flagBits; }) {
+        if (record.flags & T::flagBits)
+            write(stream, value.get());
+    } else if constexpr (!isPacked<T>()) {
         write(stream, value);
     } else if (block != 0) {
         const char* const begin = reinterpret_cast<const char*>(&record);

@@ -18,6 +18,7 @@
 #include <array>
 #include <string>
 #include <type_traits>
+#include <utility>
 #include <variant>
 #include <vector>
 
@@ -88,6 +89,15 @@ template<Code code, class T> struct Unless : Base<T> {
     using Value = T;
     static constexpr const char* assembleCode = code.text;
     static constexpr bool announced = false;
+};
+
+// A field that is there only when an earlier member `flags` of its record has one of these bits.
+template<unsigned bits, class T> struct Flagged : Base<T> {
+    using Base<T>::operator=;
+    static constexpr unsigned flagBits = bits;
+
+    T& get() { return const_cast<T&>(std::as_const(*this).get()); }
+    const T& get() const { return *this; }
 };
 
 // A code, then the fields that this code has. Codes that no On names have none.

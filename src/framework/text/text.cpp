@@ -139,6 +139,15 @@ u8 getCharCountOfHeadOfUtf8(char c) {
     return static_cast<u8>(ones == 0 ? 1 : ones == 1 ? 0 : ones);
 }
 
+std::string_view cutUtf8(std::string_view text, std::size_t bytes) {
+    if (text.size() <= bytes)
+        return text;
+    for (std::size_t back = 0; back <= std::min<std::size_t>(bytes, 3); ++back)
+        if (getCharCountOfHeadOfUtf8(text[bytes - back]) != 0)
+            return text.substr(0, bytes - back);
+    return text.substr(0, bytes); // it is no UTF-8 here
+}
+
 std::vector<std::string> splitChatText(std::string_view text) {
     constexpr std::size_t longest = 450, shortest = 442;
     std::vector<std::string> pieces;

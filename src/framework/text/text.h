@@ -50,6 +50,8 @@ bool checkStringWithFunction(std::string_view text, bool (*predicate)(char), boo
 
 // Length of the UTF-8 sequence that starts with this byte, 0 for a byte from the middle of one.
 u8 getCharCountOfHeadOfUtf8(char c);
+// The front of a text, of at most so many bytes: it ends before the character that doesn't fit.
+std::string_view cutUtf8(std::string_view text, std::size_t bytes);
 // Cuts a text between characters into pieces of at most 450 bytes.
 std::vector<std::string> splitChatText(std::string_view text);
 

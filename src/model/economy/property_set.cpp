@@ -2,7 +2,7 @@
 
 #include "model/exchange.h"
 #include "model/session/login_set.h"
-#include "script/spaces/lua_controller.h"
+#include "script/triggers/events.h"
 
 void Property_Set::loadPlayerFund_Req() { sendRequest(Proto::CZ_LOADPLAYERFUND_REQ); }
 void Property_Set::loadCraftStatus_Req() { sendRequest(Proto::CZ_LOADCRAFTSTATUS_REQ); }
@@ -11,10 +11,10 @@ void Property_Set::queryMailCount_Req() { sendRequest(Proto::CM_QUERYMAILCOUNT_R
 
 void Property_Set::LoadCooldownStatus_Ack() {
     Login_Set::getInstance().setLoading(Login_Set::Loading::complete);
-    CLuaController::getGlobalControler().ActiveAllMessage(VESK_SPACETYPE::login, EvSucceedLoadDataMsg());
+    tellScripts(EvSucceedLoadDataMsg());
 }
 
-std::span<const Kelm::SessionCommand> Property_Set::handlers() {
+Handlers Property_Set::handlers() {
     static const Kelm::SessionCommand list[] = {
         answer<&Property_Set::LoadCooldownStatus_Ack>(Proto::ZC_LOADCOOLDOWNSTATUS_ACK, "P_ZC_LoadCooldownStatus_Ack"),
     };

@@ -1,6 +1,6 @@
 // Modules of scripts that other scripts call.
 #pragma once
 
-#include "framework/service/service.h"
+#include "model/game_area.h"
 
 class Invoke_Set : public Kelm::Singleton<Invoke_Set> {};

@@ -1,6 +1,11 @@
 // Progress of the tutorial.
 #pragma once
 
-#include "framework/service/service.h"
+#include "model/game_area.h"
 
-class Novice_Set : public Kelm::Singleton<Novice_Set> {};
+class Novice_Set : public Kelm::Singleton<Novice_Set> {
+public:
+    void init() {}
+    void update(float) {}
+    void forgetPlayer() {}
+};

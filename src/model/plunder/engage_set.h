@@ -1,6 +1,11 @@
 // Plunder: opponents, challenges and their records.
 #pragma once
 
-#include "framework/service/service.h"
+#include "model/game_area.h"
 
-class Engage_Set : public Kelm::Singleton<Engage_Set> {};
+class Engage_Set : public Kelm::Singleton<Engage_Set> {
+public:
+    void init() {}
+    void forgetPlayer() {}
+    static Handlers handlers() { return {}; }
+};

@@ -1,6 +1,11 @@
 // Rankings of players and guilds.
 #pragma once
 
-#include "framework/service/service.h"
+#include "model/game_area.h"
 
-class Ranking_Set : public Kelm::Singleton<Ranking_Set> {};
+class Ranking_Set : public Kelm::Singleton<Ranking_Set> {
+public:
+    void init() {}
+    void forgetPlayer() {}
+    static Handlers handlers() { return {}; }
+};

@@ -96,7 +96,7 @@ void ClientCustoms_Set::onQueryClientCustomData(const Proto::ClientCustomsData& 
     }
 }
 
-std::span<const Kelm::SessionCommand> ClientCustoms_Set::handlers() {
+Handlers ClientCustoms_Set::handlers() {
     static const Kelm::SessionCommand list[] = {
         answer<&ClientCustoms_Set::AC_QueryClientCustomData_Ack>(Proto::AC_QUERYCLIENTCUSTOMDATA_ACK,
                                                                  "P_AC_QueryClientCustomData_Ack,code="),

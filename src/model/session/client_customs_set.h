@@ -4,11 +4,9 @@
 #pragma once
 
 #include "framework/bytes/binary_param_set.h"
-#include "framework/service/service.h"
-#include "framework/sockets/command.h"
+#include "model/game_area.h"
 
 #include <map>
-#include <span>
 
 namespace Proto {
 struct ClientCustomsData;
@@ -29,7 +27,7 @@ public:
     // True when the server has the present state of the key, or gets it now.
     bool commmitCustomDataToServer(u8 key);
 
-    static std::span<const Kelm::SessionCommand> handlers();
+    static Handlers handlers();
 
 private:
     struct Content {

@@ -4,9 +4,11 @@
 #include "framework/bytes/digest.h"
 #include "framework/bytes/seal.h"
 #include "framework/log/frame_log.h"
+#include "framework/numbers.h"
 #include "framework/service/clock.h"
 #include "framework/text/date.h"
 #include "host/host.h"
+#include "model/areas.h"
 #include "model/cards/quest_set.h"
 #include "model/cards/unit_set.h"
 #include "model/economy/produce_set.h"
@@ -15,8 +17,7 @@
 #include "model/session/client_customs_set.h"
 #include "model/session/town_set.h"
 #include "net/net_message.h"
-#include "script/spaces/lua_controller.h"
-#include "script/triggers/vesk_message_param_manager_set.h"
+#include "script/triggers/events.h"
 
 #include <map>
 
@@ -96,8 +97,6 @@ struct P_LC_LoginQueue_Ntf {
     u32 carried2{};
 };
 
-struct P_MC_PlayerLogout_Ntf {};
-
 }
 
 namespace {
@@ -105,14 +104,10 @@ namespace {
 // Errors of our own; the session's are negative too, those of the servers positive.
 constexpr int INVALID_SIGN = -500'002, LOGGED_OUT = -500'003, INCOMPLETE_SIGN = -500'006;
 
-const std::string signMarker = "#"; // in place of a password, and at the start of a sign login's name
-
-void tellScripts(const VeskMessage& message) {
-    CLuaController::getGlobalControler().ActiveAllMessage(VESK_SPACETYPE::login, message);
-}
-
-// What doesn't fit is cut: the server then refuses the login, and the player learns of it.
+// What doesn't fit is cut, byte for byte: the server then refuses the login, and the player learns of it.
 template<std::size_t size> Text<size> fitted(const std::string& text) { return text.substr(0, size - 1); }
+
+const std::string signMarker = "#"; // in place of a password, and at the start of a sign login's name
 
 }
 
@@ -129,6 +124,8 @@ void Login_Set::init() {
 
 void Login_Set::doConnectServerWithKey(const std::string& key) {
     serverKey = key;
+    if (std::exchange(lastServerKey, key).value_or(key) != key)
+        forgetPlayerInGameAreas();
     NetMessage::getInstance().tryPrepareForConnect(NetMessage::PATCH_DEFAULT_HANG_MASK, false);
 }
 
@@ -173,13 +170,13 @@ std::string Login_Set::getRememberedPassword() const {
 }
 
 void Login_Set::accountLogin(const std::string& account, const std::string& password) {
-    rememberAttempt(account, sealedPassword(password));
+    rememberAttempt(fitted<129>(account), sealedPassword(password));
     const Proto::LoginIdentify identity{{0, Proto::LoginIdentify::Password{fitted<129>(account)}}};
     sendRequest(Proto::CG_LOGIN_REQ, identity, Text<33>(Wrap::GenBufferMD5Str(password)), Text<21>());
 }
 
 void Login_Set::createAccount(const std::string& account, const std::string& password) {
-    rememberAttempt(account, sealedPassword(password));
+    rememberAttempt(fitted<129>(account), sealedPassword(password));
     sendRequest(Proto::CG_REGISTERACCOUNT_REQ, fitted<129>(account), std::vector<Text<57>>(),
                 Text<33>(Wrap::GenBufferMD5Str(password)), Text<37>());
 }
@@ -229,7 +226,8 @@ void Login_Set::onSignLoginSuccess() { tellScripts(EvSignLoginSuccessMsg()); }
 void Login_Set::GC_Login_Ack(const Proto::P_GC_Login_Ack& ack) {
     if (ack.code == Proto::ERROR_OK) {
         keepAttempt("trying_password");
-        accountId = ack.accountId;
+        if (std::exchange(accountId, ack.accountId).value_or(ack.accountId) != ack.accountId)
+            forgetPlayerInGameAreas();
         accountName = ack.accountName;
         accountRegisterTime = ack.registerTime;
         nickname.clear();
@@ -260,7 +258,7 @@ void Login_Set::LC_RegisterAccount_Ack(const Proto::P_LC_RegisterAccount_Ack& ac
 void Login_Set::listPlayer_Req() { sendRequest(Proto::CL_LISTPLAYER_REQ); }
 
 void Login_Set::createPlayer_Req(const std::string& name, u8 choice) {
-    sendRequest(Proto::CL_CREATEPLAYER_REQ, fitted<49>(name), choice);
+    sendRequest(Proto::CL_CREATEPLAYER_REQ, shownText<49>(name), choice);
 }
 
 void Login_Set::selectPlayer_Req(u32 player) { sendRequest(Proto::CL_SELECTPLAYER_REQ, player); }
@@ -333,7 +331,7 @@ void Login_Set::setTimeBase(i32 serverSeconds) {
 }
 
 int Login_Set::getCurTime() const {
-    return timeBaseServer + int((Kelm::Clock::getMilliseconds() - timeBaseMilliseconds) / 1000);
+    return saturatedSum(timeBaseServer, (Kelm::Clock::getMilliseconds() - timeBaseMilliseconds) / 1000);
 }
 
 // Leaving
@@ -414,11 +412,10 @@ std::string Login_Set::getErrorString(int code) {
 void Login_Set::processLoginCustomEvent(int customId, std::vector<Kelm::TinyBinary> arguments,
                                         VeskMessageParams params) {
     customEventArguments = std::move(arguments);
-    const VeskMessageParamManager_Set::Incoming incoming(std::move(params));
-    tellScripts(EvLoginCustomEventIdMsg(customId));
+    tellScripts(EvLoginCustomEventIdMsg(customId), std::move(params));
 }
 
-std::span<const Kelm::SessionCommand> Login_Set::handlers() {
+Handlers Login_Set::handlers() {
     static const Kelm::SessionCommand list[] = {
         answer<&Login_Set::GC_Login_Ack>(Proto::GC_LOGIN_ACK, "GC_LOGIN_ACK,code="),
         answer<&Login_Set::LC_RegisterAccount_Ack>(Proto::LC_REGISTERACCOUNT_ACK, "P_LC_RegisterAccount_Ack,code="),
@@ -429,7 +426,7 @@ std::span<const Kelm::SessionCommand> Login_Set::handlers() {
         answer<&Login_Set::GC_LoginRegion_Ntf>(Proto::GC_LOGINREGION_NTF, "P_GC_LoginRegion_Ntf"),
         notice<Proto::P_LC_LastLoginStatusInfo_Ntf>(Proto::LC_LASTLOGINSTATUSINFO_NTF),
         notice<Proto::P_LC_LoginQueue_Ntf>(Proto::LC_LOGINQUEUE_NTF, "P_LC_LoginQueue_Ntf"),
-        notice<Proto::P_MC_PlayerLogout_Ntf>(Proto::MC_PLAYERLOGOUT_NTF, "P_MC_PlayerLogout_Ntf"),
+        notice(Proto::MC_PLAYERLOGOUT_NTF, "P_MC_PlayerLogout_Ntf"),
     };
     return list;
 }

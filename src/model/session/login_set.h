@@ -5,13 +5,10 @@
 #pragma once
 
 #include "framework/bytes/record.h"
-#include "framework/service/service.h"
-#include "framework/sockets/command.h"
+#include "model/game_area.h"
 #include "net/gateway_host.h"
-#include "script/vesk_game.h"
 
 #include <optional>
-#include <span>
 #include <string>
 #include <vector>
 
@@ -103,7 +100,7 @@ public:
     bool isLoginLoadingComplete() const { return loading == Loading::complete; }
     bool isPreparedForCollectUpdate() const { return loading != Loading::none; }
 
-    static std::span<const Kelm::SessionCommand> handlers();
+    static Handlers handlers();
 
 private:
     struct SignCache { // what the host delivered about its user
@@ -127,14 +124,14 @@ private:
     void GC_PlayerBaseInfo_Ntf(const Proto::P_GC_PlayerBaseInfo_Ntf& ntf);
     void GC_LoginRegion_Ntf(const Proto::P_GC_LoginRegion_Ntf& ntf);
 
-    std::optional<std::string> serverKey;
+    std::optional<std::string> serverKey, lastServerKey; // the second outlives a lost connection
     ServerConnectDetail connectDetail;
     bool reLoginAsked = false;
     SignCache signCache;
     std::string lastError;
     std::vector<Kelm::TinyBinary> customEventArguments;
 
-    u32 accountId = 0; // that logged in
+    std::optional<u32> accountId; // that logged in last
     std::string accountName;
     i32 accountRegisterTime = 0;
     std::vector<Proto::PlayerSnapshot> players;

@@ -46,7 +46,7 @@ void Town_Set::LinkHowff_Ntf() {
 // Even a home base that failed to load is entered.
 void Town_Set::howffLoaded_Ack(const Proto::P_ZC_HowffLoaded_Ack&) { Login_Set::getInstance().succeedEnterGame(); }
 
-std::span<const Kelm::SessionCommand> Town_Set::handlers() {
+Handlers Town_Set::handlers() {
     static const Kelm::SessionCommand list[] = {
         answer<&Town_Set::joinTownResult_Ntf>(Proto::GC_JOINTOWNRESULT_NTF, "P_GC_JoinTownResult_Ntf,code="),
         answer<&Town_Set::LinkHowff_Ntf>(Proto::ZC_LINKHOWFF_NTF),

@@ -1,10 +1,7 @@
 // Joins the town after login and waits there until the player's home base ("howff") is loaded.
 #pragma once
 
-#include "framework/service/service.h"
-#include "framework/sockets/command.h"
-
-#include <span>
+#include "model/game_area.h"
 
 namespace Proto {
 struct P_GC_JoinTownResult_Ntf;
@@ -16,7 +13,7 @@ public:
     void joinTown();
     void howffLoaded_Req();
 
-    static std::span<const Kelm::SessionCommand> handlers();
+    static Handlers handlers();
 
 private:
     void joinTownResult_Ntf(const Proto::P_GC_JoinTownResult_Ntf& ntf);

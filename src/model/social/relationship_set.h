@@ -1,6 +1,10 @@
 // Friends and invitations.
 #pragma once
 
-#include "framework/service/service.h"
+#include "model/game_area.h"
 
-class Relationship_Set : public Kelm::Singleton<Relationship_Set> {};
+class Relationship_Set : public Kelm::Singleton<Relationship_Set> {
+public:
+    void init() {}
+    static Handlers handlers() { return {}; }
+};

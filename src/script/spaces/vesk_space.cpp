@@ -1,6 +1,6 @@
 #include "script/spaces/vesk_space.h"
 
-#include "bindings/numbers.h"
+#include "framework/numbers.h"
 #include "script/functions.h"
 #include "script/spaces/vesk_space_bank.h"
 #include "script/timers/vesk_timer_bank.h"

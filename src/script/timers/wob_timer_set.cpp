@@ -1,6 +1,6 @@
 #include "script/timers/wob_timer_set.h"
 
-#include "bindings/numbers.h"
+#include "framework/numbers.h"
 
 #include <algorithm>
 #include <cmath>

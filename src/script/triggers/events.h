@@ -1,7 +1,7 @@
 // What the game tells its scripts. Each row of events.inc is one event: the game raises it as a
 // message, a script registers for it by a Lua function, and the keys decide who hears whom.
 //
-//   CLuaController::getGlobalControler().ActiveAllMessage(VESK_SPACETYPE::city, EvFundUpdateMsg(fundType));
+//   tellScripts(EvFundUpdateMsg(fundType)); // model/game_area.h
 #pragma once
 
 #include "script/triggers/vesk_trigger.h"

@@ -234,7 +234,7 @@ TinyBinary r_SerialCodeToEncryptData(std::string keyText, int checks, std::strin
     return blob;
 }
 
-constexpr ResourceData noResource{.type = -1};
+constexpr ResourceData noResource;
 constexpr Config::CompetitionParseProgress noProgress{noId, 255};
 constexpr Config::CapsuleDeployPair noPair{noId, 255};
 constexpr AbsorbedCapsule noCapsule{-1, 0};

@@ -15,23 +15,11 @@ using Name = const std::string&;
 namespace {
 
 UIManager& ui() { return UIManager::getInstance(); }
-float thousandths(int value) { return float(value) / 1000; }
-
-// Calls a method of the widget, if it is of that class: onWidget<&ZelButton::setNotStopTransfer>.
-template<auto method> struct OnWidget;
-template<class Widget, class... A, void (Widget::*method)(A...)> struct OnWidget<method> {
-    static void call(Name name, A... arguments) {
-        ui().with<Widget>(name, [&](Widget& widget) { (widget.*method)(arguments...); });
-    }
-};
-template<auto method> constexpr auto onWidget = +OnWidget<method>::call;
 
 // Place and size
 
-void r_SetUINodePos(Name name, int x, int y) { ui().setUINodePostion(name, thousandths(x), thousandths(y)); }
-
 void r_SetScaleFitContentSizeWithType(Name name, int width, int height, int limit, int type) {
-    ui().setScaleFitContentSize(name, thousandths(width), thousandths(height), float(limit) / 100, type);
+    ui().setScaleFitContentSize(name, fromMilli(width), fromMilli(height), float(limit) / 100, type);
 }
 void r_SetScaleFitContentSize(Name name, int width, int height) {
     r_SetScaleFitContentSizeWithType(name, width, height, 100, 1);
@@ -45,15 +33,14 @@ void r_SetLabelStrokeSize(Name name, int size) { ui().setLabelStrokeSize(name, f
 void r_DrawNodeDrawDot(Name name, int x, int y, int radius, Name colorName) {
     if (const auto color = findUIColor(colorName))
         ui().with<DrawNode>(name, [&](DrawNode& node) {
-            node.dot({thousandths(x), thousandths(y)}, thousandths(radius), *color);
+            node.dot({fromMilli(x), fromMilli(y)}, fromMilli(radius), *color);
         });
 }
 
 void r_DrawNodeDrawSegment(Name name, int x1, int y1, int x2, int y2, int width, Name colorName) {
     if (const auto color = findUIColor(colorName))
         ui().with<DrawNode>(name, [&](DrawNode& node) {
-            node.segment({thousandths(x1), thousandths(y1)}, {thousandths(x2), thousandths(y2)}, thousandths(width),
-                         *color);
+            node.segment({fromMilli(x1), fromMilli(y1)}, {fromMilli(x2), fromMilli(y2)}, fromMilli(width), *color);
         });
 }
 
@@ -64,28 +51,8 @@ void r_DrawNodeDrawPolygon(Name name, const std::vector<int>& coordinates, int b
         return;
     std::vector<Vec2> points;
     for (std::size_t i = 1; i < coordinates.size(); i += 2)
-        points.emplace_back(thousandths(coordinates[i - 1]), thousandths(coordinates[i]));
-    ui().with<DrawNode>(name, [&](DrawNode& node) { node.polygon(points, *fill, thousandths(borderWidth), *border); });
-}
-
-// Touch
-
-void r_SetButtonSuspendDragRange(Name name, int x, int y) {
-    ui().with<ZelButton>(name, [&](ZelButton& button) {
-        button.setSuspendDragRange(PixelToPoint(thousandths(x)), PixelToPoint(thousandths(y)));
-    });
-}
-
-void r_SetButtonTouchHoldCallbackInterval(Name name, int ms) {
-    ui().with<ZelButton>(name, [&](ZelButton& button) { button.setTouchHoldCallbackInterval(thousandths(ms)); });
-}
-
-void r_SetUIObjectTouchEnable(Name name, bool on) {
-    ui().with<ZelButton>(name, [&](ZelButton& button) { button.setTouchEnabled(on); });
-}
-
-void r_SetLayerTouch(Name name, bool on) {
-    ui().with<ZelLayerColor>(name, [&](ZelLayerColor& layer) { layer.setTouchEnabled(on); });
+        points.emplace_back(fromMilli(coordinates[i - 1]), fromMilli(coordinates[i]));
+    ui().with<DrawNode>(name, [&](DrawNode& node) { node.polygon(points, *fill, fromMilli(borderWidth), *border); });
 }
 
 }
@@ -93,7 +60,7 @@ void r_SetLayerTouch(Name name, bool on) {
 const ScriptTable uiCommands{
     spaces(0, 3, 10),
     {
-        DEFERRED(SetUINodePos),
+        deferred<"SetUINodePos", &taking<&UIManager::setUINodePostion, Thousandths, Thousandths>>(),
         deferred<"SetAnchorPoint", &UIManager::setAnchorPoint>(),
         deferred<"SetPosZ", &UIManager::setPosZ>(),
         deferred<"SetRotate", &UIManager::setRotate>(),
@@ -132,14 +99,16 @@ const ScriptTable uiCommands{
         deferred<"SetButtonAnswerPriority", &UIManager::setButtonAnswerPriority>(),
         deferred<"AddAnswerPriority", &UIManager::addAnswerPriority>(),
         deferred<"SetButtonClickDelay", &UIManager::setButtonClickDelay>(),
-        DEFERRED(SetButtonSuspendDragRange),
-        DEFERRED(SetButtonTouchHoldCallbackInterval),
+        deferred<"SetButtonSuspendDragRange",
+                 &taking<onWidget<&ZelButton::setSuspendDragRange>, MilliPixels, MilliPixels>>(),
+        deferred<"SetButtonTouchHoldCallbackInterval",
+                 &taking<onWidget<&ZelButton::setTouchHoldCallbackInterval>, Milliseconds>>(),
         deferred<"SetButtonMoveNotProcessRelease", onWidget<&ZelButton::setMoveNotProcessRelease>>(),
         deferred<"SetButtonCancelTouchWhenLongTouch", onWidget<&ZelButton::setCancelTouchWhenLongTouch>>(),
         deferred<"setButtonTouchDownNotStopTransfer", onWidget<&ZelButton::setNotStopTransfer>>(),
         deferred<"setButtonCancelCurrentTouch", onWidget<&ZelButton::setCancelCurrentTouch>>(),
-        DEFERRED(SetUIObjectTouchEnable),
-        DEFERRED(SetLayerTouch),
+        deferred<"SetUIObjectTouchEnable", onWidget<&ZelButton::setTouchEnabled>>(),
+        deferred<"SetLayerTouch", onWidget<&ZelLayerColor::setTouchEnabled, UINodeType::layer>>(),
 
         deferred<"SetUINodeEventId", &UIManager::setUINodeEventId, needsName>(),
         deferred<"ForbitControlEvent", &UIManager::forbitControlEvent>(),

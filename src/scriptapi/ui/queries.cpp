@@ -18,12 +18,6 @@ int r_GetLabelWidth(Name name) { return truncateTo<int>(ui().getLabelSize(name).
 int r_GetLabelHeight(Name name) { return truncateTo<int>(ui().getLabelSize(name).y); }
 int r_GetPictureWideHeight(Name tag, int axis) { return getPictureWideHeight(tag, axis != 0); }
 
-int r_GetButtonTouchHoldCount(Name name) {
-    int count = 0;
-    ui().with<ZelButton>(name, [&](ZelButton& button) { count = button.getTouchHoldCount(); });
-    return count;
-}
-
 bool r_CheckUINodeStringHasCustomData(Name name, Name key) { return ui().getUINodeStringCustomData(name, key); }
 
 TinyBinary r_GetUINodeStringCustomData(Name name, Name key) {
@@ -55,7 +49,7 @@ const ScriptTable uiQueries{
         SCRIPT_FN(GetLabelText),
         SCRIPT_FN(GetLabelWidth),
         SCRIPT_FN(GetLabelHeight),
-        SCRIPT_FN(GetButtonTouchHoldCount),
+        script<"GetButtonTouchHoldCount", onWidget<&ZelButton::getTouchHoldCount>>(),
 
         script<"GetUIFunction", on<&UIManager::getUIFunction>>(),
         script<"GetIsHasUIFunction", on<static_cast<bool (UIManager::*)(Name, int)>(&UIManager::getIsHasUIFunction)>>(),

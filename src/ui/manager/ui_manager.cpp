@@ -5,8 +5,8 @@
 //   ui_manager_loading.cpp     loading screen, sounds, the work of each frame
 #include "ui/manager/ui_manager.h"
 
-#include "bindings/numbers.h"
 #include "engine/base/screen.h"
+#include "framework/numbers.h"
 #include "script/timers/wob_timer_set.h"
 #include "ui/time_checker.h"
 #include "ui/ui_game.h"
@@ -320,10 +320,6 @@ std::vector<Vec2> UIManager::getPoint2DByIndex(int index) {
 }
 
 // Screen
-
-float PixelToPoint(float pixels) { return pixels / Screen::get().contentScale; }
-
-float PointToPixel(float points) { return points * Screen::get().contentScale; }
 
 float UIManager::computeDemisionExceptScale() {
     const Vec2 scale = Screen::get().frameSize / Screen::get().designSize;

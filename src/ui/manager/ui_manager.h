@@ -12,6 +12,7 @@
 #include "engine/scene/node.h"
 #include "framework/service/service.h"
 #include "script/vesk_game.h"
+#include "ui/units.h"
 #include "ui/zel_widget_listener.h"
 
 #include <functional>
@@ -108,6 +109,12 @@ public:
             return widget != nullptr;
         };
         return node && (tryOne(dynamic_cast<Widgets*>(node.get())) || ...);
+    }
+
+    // The same when it was also made as one of these kinds, for classes that others derive from.
+    template<class Widget, UINodeType... kinds, class Call> bool withKind(Name name, Call call) {
+        const UINodeInfo* info = getNodeInfoFromName(name);
+        return info && ((info->type == kinds) || ...) && with<Widget>(name, call);
     }
 
     // Registration. A name denotes its newest widget: an older one goes, with all that stands on it.
@@ -292,6 +299,3 @@ private:
     unsigned lastSoundEffect = 0;
     int labelsThisFrame = 0;
 };
-
-float PixelToPoint(float pixels);
-float PointToPixel(float points);

@@ -17,8 +17,6 @@ using engine::Ref;
 
 namespace {
 
-float thousandths(int pixels) { return PixelToPoint(float(pixels) / 1000); }
-
 // Brings what happens to the button to the scripts.
 Ref<ZelButton> reporting(Ref<ZelButton> button) {
     if (!button)
@@ -110,7 +108,7 @@ void UIManager::createInputLabel(Name name, Name parent, const std::string& font
         if (!font)
             return {};
         const auto field = YudTextFieldTTFWithCursor::textFieldWithWidthAndHeight(
-            thousandths(width), thousandths(height), engine::Align::start, *font, PixelToPoint(fontSize), {});
+            pointsOf(width), pointsOf(height), engine::Align::start, *font, PixelToPoint(fontSize), {});
         if (field)
             field->setTouchEnabled(true);
         return field;
@@ -120,7 +118,7 @@ void UIManager::createInputLabel(Name name, Name parent, const std::string& font
 void UIManager::createLayer(Name name, Name parent, const std::string& colorName, int width, int height) {
     create(name, parent, UINodeType::layer, [&]() -> Ref<Node> {
         const auto color = findUIColor(colorName);
-        return color ? ZelLayerColor::create(*color, thousandths(width), thousandths(height)) : nullptr;
+        return color ? ZelLayerColor::create(*color, pointsOf(width), pointsOf(height)) : nullptr;
     });
 }
 
@@ -164,6 +162,6 @@ void UIManager::createDiffusionLine(Name name, Name parent, int lineId, int leng
 void UIManager::addButtonBackGround(Name button, const std::string& tag, int x, int y) {
     with<ZelButton>(button, [&](ZelButton& widget) {
         if (const auto picture = CreateTempScale9Sprite(tag))
-            widget.addExtreaBackgroundSprite(picture, thousandths(x), thousandths(y));
+            widget.addExtreaBackgroundSprite(picture, pointsOf(x), pointsOf(y));
     });
 }

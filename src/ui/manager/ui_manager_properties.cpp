@@ -1,6 +1,6 @@
 // Place and look of widgets. Kinds that a command doesn't fit ignore it.
-#include "bindings/numbers.h"
 #include "engine/base/screen.h"
+#include "framework/numbers.h"
 #include "ui/drawing/ui_pictures.h"
 #include "ui/manager/ui_manager.h"
 #include "ui/time_checker.h"
@@ -18,9 +18,6 @@ using engine::Ref;
 using engine::Vec2;
 
 namespace {
-
-float thousandths(int pixels) { return PixelToPoint(float(pixels) / 1000); }
-int thousandthsOf(float points) { return truncateTo<int>(PointToPixel(points) * 1000); }
 
 u8 channel(int value) { return u8(std::clamp(value, 0, 255)); }
 
@@ -109,7 +106,7 @@ int UIManager::getUIPos(Name name, Axis axis, bool inWorld) {
     if (!info)
         return 0;
     const Node& node = *info->node.get();
-    return thousandthsOf((inWorld ? node.worldAnchor() : node.position())[axis]);
+    return milliPixelsOf((inWorld ? node.worldAnchor() : node.position())[axis]);
 }
 
 Vec2 UIManager::nodePosConvertToWorldSpaceAR(Name nodeName) {
@@ -119,11 +116,11 @@ Vec2 UIManager::nodePosConvertToWorldSpaceAR(Name nodeName) {
 
 int UIManager::getControlHeightWide(Name name, Axis axis) {
     const UINodeInfo* info = getNodeInfoFromName(name);
-    return info ? thousandthsOf(info->node.get()->bounds().size[axis]) : 0;
+    return info ? milliPixelsOf(info->node.get()->bounds().size[axis]) : 0;
 }
 
 void UIManager::setUIWideHeight(Name name, Axis axis, int size) {
-    const float points = thousandths(size);
+    const float points = pointsOf(size);
     const bool isLabel = with<ZelLabelTTF>(name, [&](ZelLabelTTF& label) {
         engine::TextStyle style = label.style();
         style.box[axis] = points;
@@ -241,7 +238,7 @@ void UIManager::setAlignment(Name name, Axis axis, int alignment) {
 
 void UIManager::setPictureWaveShow(Name name, int firstGlyphPercent, int waveHeight, int spacing) {
     with<ZelLabelBMFont>(name, [&](ZelLabelBMFont& label) {
-        label.setWaveShow(firstGlyphPercent, int(thousandths(waveHeight)), int(thousandths(spacing)));
+        label.setWaveShow(firstGlyphPercent, int(pointsOf(waveHeight)), int(pointsOf(spacing)));
     });
 }
 
@@ -285,7 +282,7 @@ void UIManager::flowArrange(Name name, int function, int kind, int gap) {
         return;
     const Node& container = *info->node.get();
     const Axis axis = kind > 2 ? vertical : horizontal;
-    const float space = thousandths(gap);
+    const float space = pointsOf(gap);
     const auto extent = [&](const Node& node) { return node.size()[axis] * node.scale()[axis]; };
 
     std::vector<Ref<Node>> nodes;

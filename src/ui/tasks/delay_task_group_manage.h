@@ -1,9 +1,11 @@
 // The queue of all deferred commands. Tasks wait in named groups, and a group lives until its last
-// task has finished. Tasks are accepted only while a group is open: whoever raises an event to the
-// scripts opens one around the delivery, so that all commands of its triggers land there. The main
+// task has finished. Tasks are accepted only while a group is open: whoever raises an event of the
+// interface opens one around the delivery, so that all commands of its triggers land there. The main
 // loop ticks the queue once a frame.
 //
-//     raiseScriptEvent(VESK_SPACETYPE::city, EvFundUpdateMsg(fund), "EvFundUpdateMsg");
+//     raiseScriptEvent(VESK_SPACETYPE::ui, EvLoadingBeginMsg(), "EvLoadingBeginMsg");
+//
+// The game areas raise theirs without a group (tellScripts), but for the effects of a battle.
 //
 // Tasks and groups may come and go while the queue is ticking.
 #pragma once

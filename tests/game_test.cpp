@@ -1,0 +1,250 @@
+#include "game_test.h"
+
+#include "framework/log/log.h"
+#include "framework/service/clock.h"
+#include "framework/sockets/net_log.h"
+#include "framework/sockets/selector.h"
+#include "framework/text/text.h"
+#include "host/desktop_host.h"
+#include "launch/login_config.h"
+#include "model/areas.h"
+#include "model/exchange.h"
+#include "model/session/game_gateway.h"
+#include "model/session/login_set.h"
+#include "net/net_message.h"
+#include "script/console/vesk_script_manager.h"
+#include "script/functions.h"
+#include "script/table_formulas.h"
+#include "script/vesk_service.h"
+#include "scriptapi/functions.h"
+
+#include <filesystem>
+#include <fstream>
+#include <unistd.h>
+
+namespace {
+
+std::string notes;
+void r_Note(std::string text) { notes += text; }
+const ScriptTable noteFunctions{everySpace, {SCRIPT_FN(Note)}};
+
+constexpr const char* probe = R"lua(
+    function main() end
+    local count = 0
+    function hear(event, ...)
+        count = count + 1
+        local trigger, keys, texts = "t" .. count, {...}, {}
+        local act = type(keys[#keys]) == "function" and table.remove(keys)
+        for i, key in ipairs(keys) do texts[i] = tostring(key) end
+        _G[trigger .. "_Conditions"] = function() return true end
+        _G[trigger .. "_Actions"] = function()
+            Note(event .. "(" .. table.concat(texts, ",") .. ") ")
+            if act then act() end
+        end
+        _G["TriggerRegister" .. event .. "Event"](trigger, "e" .. count, table.unpack(keys))
+    end
+    function show(value)
+        if type(value) ~= "table" then return tostring(value) end
+        local parts = {}
+        for key, item in pairs(value) do
+            if #value > 0 then parts[key] = show(item) else parts[#parts + 1] = key .. "=" .. show(item) end
+        end
+        if #value == 0 then table.sort(parts) end
+        return "{" .. table.concat(parts, ",") .. "}"
+    end)lua";
+
+struct Unpatched : GameGateway {
+    bool isPatching() const override { return false; }
+    bool isLoginServerListInUse() const override { return false; }
+    std::string operatePath() const override { return "/data/"; }
+    std::string recordedVersionUrl() const override { return ""; }
+    bool startPatchCheck(const PatchCheckConfig&, u32, bool, int) override { return true; }
+};
+
+VeskSpace& spaceOf(VESK_SPACETYPE type) {
+    VeskSpace* space = CLuaController::getGlobalControler().GetPrimSpace_BySpaceType(type);
+    if (!space)
+        throw std::runtime_error("no space of type " + std::to_string(int(type)));
+    return *space;
+}
+
+template<class Condition> void passUntil(Condition reached) {
+    for (int i = 0; !reached(); ++i) {
+        if (i == 100'000)
+            throw std::runtime_error("the gateway doesn't answer");
+        Kelm::Service::getInstance().runOnce();
+        usleep(200);
+    }
+}
+
+}
+
+std::string operator""_hex(const char* digits, std::size_t size) {
+    std::string text(digits, size), bytes;
+    std::erase(text, ' ');
+    for (std::size_t i = 0; i < text.size(); i += 2)
+        bytes += char(std::stoi(text.substr(i, 2), nullptr, 16));
+    return bytes;
+}
+
+struct GameTest::Parts {
+    DesktopHost application;
+    Unpatched gateway;
+    double seconds = 0;
+    std::size_t requestsSeen = 0, logSeen = 0;
+};
+
+GameTest::GameTest(bool drawing) : UITest(drawing), parts(new Parts{{"dev.zadudazu", scratch.path}}) {
+    server.setAnswers(false);
+    write("login.conf",
+          "PatchVersionUrl=http://127.0.0.1/version\nEnableTraceLog=1\nDefaultIP=127.0.0.1\nDefaultPort=" +
+              std::to_string(server.port()) + "\n");
+    write("gateway-c2g.key", practice::clientKey());
+    write("gateway-g2c.key", practice::gatewayKey());
+    for (const char* name : {"ComputeValue", "probe1", "probe2", "probe3", "ui/probe4", "probe5", "probe6", "probe7",
+                             "probe8", "probe9", "probe10"})
+        write("VeskScripts/" + std::string(name) + ".lua", probe);
+    EXPECT_TRUE(loadLoginConfig(true, true));
+
+    Kelm::Log::create();
+    Kelm::Clock::create();
+    Kelm::NetLog::create();
+    Kelm::Selector::create();
+    VeskService::create();
+    VeskScriptManager::create();
+    NetMessage::create().setHost(parts->gateway);
+    registerMessageHandlers(NetMessage::getInstance());
+    Kelm::Clock::freeze(startTime * i64(1000));
+    Kelm::Log::setFileAbsolutePath(scratch.path);
+    Kelm::Log::setLogFix("", ".log");
+    Kelm::Log::setLogLevel(0, Kelm::WARN_LOG_LEVEL);
+
+    std::vector<const ScriptTable*> functions = gameScriptFunctions();
+    functions.push_back(&noteFunctions);
+    setScriptFunctions(functions);
+    connectTableFormulas();
+    CLuaController::getGlobalControler().Initialize(0);
+    EXPECT_EQ(Kelm::Service::getInstance().start(), 0);
+    reconnect();
+    logged();
+}
+
+GameTest::~GameTest() {
+    Kelm::Service::getInstance().stop();
+    CLuaController::getGlobalControler().closeAllSpaces();
+    DelayTaskGroupManage::destroy(); // loads that still wait fail into areas that are still connected to their host
+    Kelm::Clock::unfreeze();
+}
+
+std::optional<VeskGame::ScriptLists> GameTest::getScriptLists() {
+    ScriptLists lists;
+    for (std::size_t i = 1; i < lists.size(); ++i)
+        lists[i] = {"probe" + std::to_string(i)};
+    return lists;
+}
+
+void GameTest::triggerTimer(int eventId, const VeskMessageParams& data) { ui().triggerTimer(eventId, data); }
+
+void GameTest::queueTask(std::chrono::milliseconds delay, std::function<void()> task) {
+    queueCommand("Test", int(delay.count()), std::move(task));
+}
+
+void GameTest::reconnect(const std::string& serverKey) {
+    const int before = server.connections();
+    NetMessage::getInstance().stopConnect();
+    Kelm::Service::getInstance().runOnce();
+    Login_Set::getInstance().doConnectServerWithKey(serverKey);
+    initGameAreas();
+    Login_Set::getInstance().connectOrReturnLogin();
+    passUntil([&] { return server.connections() > before && NetMessage::getInstance().isConnected(); });
+}
+
+void GameTest::enterGame(int account) {
+    const auto number = [](int value) { return Kelm::encode(value); };
+    say(331, "0000"_hex + number(account) + "alice" + "00 00 00000000"_hex);
+    say(312, "0000"_hex + number(account) + number(playerId));
+    say(362, "Al" + "00 00"_hex + number(startTime + int(parts->seconds)) + number(startTime - 10'000));
+    say(368);
+    requests();
+    logged();
+}
+
+// Messages keep their order, so all before a ping has been dealt with when its answer arrives.
+void GameTest::waitForGateway() {
+    const auto answers = [&] {
+        const std::vector<practice::Request> all = server.requests();
+        return std::count_if(all.begin(), all.end(),
+                             [](const auto& one) { return one.number == Kelm::CommandFactory::SYS_PING_ACK; });
+    };
+    const auto before = answers();
+    server.send(Kelm::CommandFactory::SYS_PING_REQ, "");
+    passUntil([&] { return answers() > before; });
+}
+
+void GameTest::say(int number, const std::string& payload) {
+    server.send(number, payload);
+    waitForGateway();
+}
+
+std::vector<practice::Request> GameTest::requests() {
+    waitForGateway();
+    std::vector<practice::Request> all = server.requests();
+    all.erase(all.begin(), all.begin() + std::ptrdiff_t(std::exchange(parts->requestsSeen, all.size())));
+    std::erase_if(all, [](const auto& one) { return one.number >= Kelm::CommandFactory::SYS_PING_REQ; });
+    return all;
+}
+
+std::string GameTest::asked() {
+    std::string text;
+    for (const practice::Request& request : requests())
+        text += std::to_string(request.number) + ":" + Wrap::convertDataToHexString(request.payload) + " ";
+    return text;
+}
+
+void GameTest::run(VESK_SPACETYPE space, const std::string& chunk) {
+    EXPECT_EQ(value(space, "(function() " + chunk + "\nend)() and nil"), "nil") << chunk;
+}
+
+void GameTest::command(VESK_SPACETYPE space, const std::string& chunk) {
+    ASSERT_TRUE(queue().createNewDelayTaskGroup("Test", eventGroup));
+    run(space, chunk);
+    queue().endDelayTaskGroup();
+    frames(2);
+}
+
+std::string GameTest::value(VESK_SPACETYPE space, const std::string& expression) {
+    std::string result = "doesn't compile"; // an error at run time answers its text
+    if (spaceOf(space).runBuf("function valueOf() return show((select(2, pcall(function() return " + expression +
+                              "\nend)))) end") == 0)
+        spaceOf(space).runFunction("valueOf", {}, result);
+    return result;
+}
+
+std::string GameTest::heard() { return std::exchange(notes, {}); }
+
+void GameTest::frames(int count, float seconds) {
+    for (; count > 0; --count) {
+        parts->seconds += seconds;
+        Kelm::Clock::freeze(startTime * i64(1000) + i64(parts->seconds * 1000 + 0.5));
+        if (NetMessage::getInstance().isConnected())
+            waitForGateway(); // or a leap in time would end the connection
+        else
+            Kelm::Service::getInstance().runOnce();
+        queue().update(parts->seconds);
+        updateGameAreas(seconds);
+        driver.step(seconds);
+    }
+}
+
+std::string GameTest::logged() {
+    std::set<std::filesystem::path> days;
+    std::error_code none;
+    for (const auto& entry : std::filesystem::directory_iterator(scratch.path + "log", none))
+        if (Wrap::isCharNumerical(entry.path().filename().string()[0]))
+            days.insert(entry.path());
+    std::ostringstream all;
+    for (const auto& day : days)
+        all << std::ifstream(day).rdbuf();
+    const std::string text = all.str();
+    return text.substr(std::exchange(parts->logSeen, text.size()));
+}
