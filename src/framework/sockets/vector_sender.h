@@ -47,7 +47,7 @@ public:
         if (elements.empty())
             return;
         std::string payload = encode(elements);
-        if (payload.size() <= Message::sizeMax - Message::headerSize) {
+        if (payload.size() <= payloadMax) {
             send(number, payload);
             return;
         }
@@ -59,6 +59,9 @@ public:
     }
 
 private:
+    // A session that encrypts needs room to complete the last block.
+    static constexpr std::size_t payloadMax = Message::sizeMax - Message::headerSize - 8;
+
     Send send;
     u16 number;
     std::size_t batchSize;

@@ -24,3 +24,15 @@ struct ChatContent {
 };
 
 }
+
+namespace Wrap {
+
+// Appends the text as units of at most 450 bytes, cut between characters.
+void convertChatTextToContent(std::string_view text, Proto::ChatContent& content);
+
+// False for a unit that is no text, and when the text has reached 16,384 bytes.
+bool appendChatUnitStringText(const Proto::ChatDataUnit& unit, std::string& text);
+// The units in order, until one of them answers false.
+std::string convertChatContentToText(const Proto::ChatContent& content);
+
+}

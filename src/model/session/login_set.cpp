@@ -92,6 +92,21 @@ struct P_LC_LastLoginStatusInfo_Ntf {
     u16 carried4{};
 };
 
+struct P_LC_CheckAccountStringKey_Ack {
+    struct Entry {
+        u8 flags{}; // 0: the account has no such key
+        Kelm::fields::Flagged<0xFF, Text<129>> value;
+    };
+    static constexpr std::size_t onFailure = 2;
+    u16 code{};
+    Text<65> key;
+    Entry entry;
+};
+
+struct P_LC_ResetAccountStringKey_Ack {
+    u16 code{};
+};
+
 struct P_LC_LoginQueue_Ntf {
     u32 carried1{};
     u32 carried2{};
@@ -118,6 +133,7 @@ void Login_Set::init() {
     loading = Loading::none;
     setTimeBase(i32(Kelm::Clock::getTime()));
     nickname.clear();
+    keys.clear();
 }
 
 // Connection
@@ -415,6 +431,12 @@ void Login_Set::processLoginCustomEvent(int customId, std::vector<Kelm::TinyBina
     tellScripts(EvLoginCustomEventIdMsg(customId), std::move(params));
 }
 
+void Login_Set::LC_CheckAccountStringKey_Ack(const Proto::P_LC_CheckAccountStringKey_Ack& ack) {
+    if (ack.code != Proto::ERROR_OK)
+        return keys.clearAccountStrigRegQueryTransaction(ack.key, false);
+    keys.learn(ack.key, ack.entry.flags ? std::optional<std::string>(ack.entry.value.get()) : std::nullopt);
+}
+
 Handlers Login_Set::handlers() {
     static const Kelm::SessionCommand list[] = {
         answer<&Login_Set::GC_Login_Ack>(Proto::GC_LOGIN_ACK, "GC_LOGIN_ACK,code="),
@@ -424,6 +446,9 @@ Handlers Login_Set::handlers() {
         answer<&Login_Set::LC_SelectPlayer_Ack>(Proto::LC_SELECTPLAYER_ACK, "P_LC_SelectPlayer_Ack,code="),
         answer<&Login_Set::GC_PlayerBaseInfo_Ntf>(Proto::GC_PLAYERBASEINFO_NTF, "P_GC_PlayerBaseInfo_Ntf"),
         answer<&Login_Set::GC_LoginRegion_Ntf>(Proto::GC_LOGINREGION_NTF, "P_GC_LoginRegion_Ntf"),
+        answer<&Login_Set::LC_CheckAccountStringKey_Ack>(Proto::LC_CHECKACCOUNTSTRINGKEY_ACK),
+        notice<Proto::P_LC_ResetAccountStringKey_Ack>(Proto::LC_RESETACCOUNTSTRINGKEY_ACK,
+                                                      "LC_ResetAccountStringKey_Ack,code="),
         notice<Proto::P_LC_LastLoginStatusInfo_Ntf>(Proto::LC_LASTLOGINSTATUSINFO_NTF),
         notice<Proto::P_LC_LoginQueue_Ntf>(Proto::LC_LOGINQUEUE_NTF, "P_LC_LoginQueue_Ntf"),
         notice(Proto::MC_PLAYERLOGOUT_NTF, "P_MC_PlayerLogout_Ntf"),

@@ -6,6 +6,7 @@
 
 #include "framework/bytes/record.h"
 #include "model/game_area.h"
+#include "model/session/account_keys.h"
 #include "net/gateway_host.h"
 
 #include <optional>
@@ -28,6 +29,7 @@ struct P_LC_CreatePlayer_Ack;
 struct P_LC_SelectPlayer_Ack;
 struct P_GC_PlayerBaseInfo_Ntf;
 struct P_GC_LoginRegion_Ntf;
+struct P_LC_CheckAccountStringKey_Ack;
 
 }
 
@@ -65,6 +67,8 @@ public:
     void selectPlayer_Req(u32 playerId);
     void selectRoleEnterGame(); // with the first one, if there is any
     void succeedEnterGame();    // asks for everything that the game starts with
+
+    AccountKeys& accountKeys() { return keys; }
 
     // Leaving.
     void logoutPlayer();
@@ -123,6 +127,7 @@ private:
     void LC_SelectPlayer_Ack(const Proto::P_LC_SelectPlayer_Ack& ack);
     void GC_PlayerBaseInfo_Ntf(const Proto::P_GC_PlayerBaseInfo_Ntf& ntf);
     void GC_LoginRegion_Ntf(const Proto::P_GC_LoginRegion_Ntf& ntf);
+    void LC_CheckAccountStringKey_Ack(const Proto::P_LC_CheckAccountStringKey_Ack& ack);
 
     std::optional<std::string> serverKey, lastServerKey; // the second outlives a lost connection
     ServerConnectDetail connectDetail;
@@ -135,6 +140,7 @@ private:
     std::string accountName;
     i32 accountRegisterTime = 0;
     std::vector<Proto::PlayerSnapshot> players;
+    AccountKeys keys;
 
     i32 selectedAccountId = -1; // that the selected player belongs to
     u32 playerId = 0;

@@ -98,6 +98,16 @@ TEST(VectorSender, sendsTooLongBatchesOneByOne) {
     EXPECT_EQ(sizes.size(), 2u);
 }
 
+TEST(VectorSender, leavesRoomForTheCipher) {
+    std::vector<std::size_t> sizes;
+    for (const std::size_t payload : {16'372, 16'373}) {
+        VectorSender<std::string> sender([&](u16, const std::string& sent) { sizes.push_back(sent.size()); }, 1, 50);
+        sender("");
+        sender(std::string(payload - 3, 'a'));
+    }
+    EXPECT_EQ(sizes, (std::vector<std::size_t>{16'372, 2, 16'372}));
+}
+
 std::string done;
 struct Note : WorkUnit {
     explicit Note(char name) : name(name) {}

@@ -1,0 +1,29 @@
+#include "model/social/player_records.h"
+
+#include "framework/service/clock.h"
+
+bool PlayerSocialStrategy::checkCreateTransaction(u32 playerId, Requirements& requirements, int window) {
+    Query& query = queries[playerId];
+    const i64 now = Kelm::Clock::getTime();
+    const bool fresh = query.time > 0 && now < query.time + window;
+    if (fresh && query.answered)
+        return false;
+    query.time = now;
+    query.answered = false;
+    return query.waiters.join(requirements) || !fresh;
+}
+
+bool PlayerSocialStrategy::isAwaited(u32 playerId) const {
+    const auto query = queries.find(playerId);
+    return query != queries.end() && !query->second.waiters.empty();
+}
+
+bool PlayerSocialStrategy::arrive(u32 playerId) {
+    const auto query = queries.find(playerId);
+    if (query == queries.end())
+        return false;
+    query->second.time = Kelm::Clock::getTime();
+    query->second.answered = true;
+    query->second.waiters.resolve(true);
+    return true;
+}
