@@ -220,7 +220,7 @@ int Social_Set::getCampaginEffectedProperty(u32 propertyId) const {
         if (const auto info = CampaignTypeInfoReader::getInstance().getItem(campaign.campaignId))
             for (const auto& bonus : info->properties)
                 if (bonus.property == propertyId)
-                    sum += bonus.value;
+                    sum += bonus.amount;
     return saturate(sum);
 }
 
