@@ -55,7 +55,12 @@ constexpr const char* probe = R"lua(
 
 struct Unpatched : GameGateway {
     bool isPatching() const override { return false; }
-    bool isLoginServerListInUse() const override { return false; }
+    bool isLoginServerListInUse() const override { // every key names the same gateway
+        return !Login_Set::getInstance().getLoginServerKey().value_or("").empty();
+    }
+    std::optional<ServerConnectDetail> findLoginServer(const std::string&) const override {
+        return ServerConnectDetail{settings().defaultIP, settings().defaultPort, "", ""};
+    }
     std::string operatePath() const override { return "/data/"; }
     std::string recordedVersionUrl() const override { return ""; }
     bool startPatchCheck(const PatchCheckConfig&, u32, bool, int) override { return true; }
@@ -245,6 +250,7 @@ std::string GameTest::logged() {
     std::ostringstream all;
     for (const auto& day : days)
         all << std::ifstream(day).rdbuf();
-    const std::string text = all.str();
+    std::string text = all.str();
+    std::erase(text, '\r');
     return text.substr(std::exchange(parts->logSeen, text.size()));
 }
