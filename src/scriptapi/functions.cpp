@@ -18,6 +18,8 @@ std::vector<const ScriptTable*> gameScriptFunctions() {
         &uiCreators,
         &uiCommands,
         &uiQueries,
+        &uiViews,
+        &uiBars,
         &uiEventSenders,
         // game/
         &loginFunctions,

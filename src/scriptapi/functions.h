@@ -20,4 +20,5 @@ extern const ScriptTable versionFunctions;                // and what the patch 
 extern const ScriptTable loginFunctions, playerFunctions; // the way into the game, and who plays
 extern const ScriptTable screenFunctions;
 extern const ScriptTable uiCreators, uiCommands, uiQueries; // widgets
-extern const ScriptTable uiEventSenders;                    // what other scripts tell those of the interface
+extern const ScriptTable uiViews, uiBars;
+extern const ScriptTable uiEventSenders; // what other scripts tell those of the interface

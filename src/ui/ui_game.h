@@ -25,7 +25,9 @@ public:
     virtual void setWorldScaleRatio(float /*ratio*/) {}      // on top of the scale that fits the window
     virtual bool hasJustResumed() { return false; }          // the game is back from the background for a few frames
 
-    virtual void clearCity() {} // forgets the city's buildings, whose nodes are about to go
+    virtual void initCity(const std::string& /*viewName*/) {} // a city view has been made
+    virtual void notifyCityTouch(bool /*moved*/) {} // the last finger has left its map: after a drag, or a tap
+    virtual void clearCity() {}                     // forgets the city's buildings, whose nodes are about to go
 
     virtual std::string getPackageStatus() { return {}; } // the versions, as the loading screen shows them; "": not
     virtual bool isPatchShown() { return false; }         // a patch is running, and the launch screen shows it

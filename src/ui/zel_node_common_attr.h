@@ -1,4 +1,4 @@
-// What every widget has beside its node: it may clip what its descendants show.
+// What every widget has beside its node: it may clip what its descendants show, and it may have states.
 #pragma once
 
 #include "engine/scene/node.h"
@@ -8,6 +8,8 @@ public:
     virtual engine::Vec2 getClipSize() const { return engine::Vec2(0); } // points of the node's own space
     void setClipped(bool clipped) { this->clipped = clipped; }           // touches beyond getClipSize() don't count
     bool isClipped() const { return clipped; }
+
+    virtual void showState(int /*state*/) {} // as scripts ask for it: 0 plain, 1 gray, 2 highlighted, 3 both
 
 protected:
     ~ZelNodeCommonAttr() = default;

@@ -6,6 +6,7 @@
 #include "ui/widgets/yud_text_field_ttf_with_cursor.h"
 #include "ui/widgets/zel_button.h"
 #include "ui/widgets/zel_drag_layer.h"
+#include "ui/widgets/zel_particle_system_node.h"
 
 using engine::DrawNode;
 using engine::Vec2;
@@ -84,6 +85,8 @@ const ScriptTable uiCommands{
         DEFERRED(DrawNodeDrawDot, needsName),
         DEFERRED(DrawNodeDrawSegment, needsName),
         DEFERRED(DrawNodeDrawPolygon, needsName),
+        deferred<"SetParticlePositionType", onWidget<&ZelParticleSystemNode::setPositionType>>(),
+        deferred<"SetParticleSystemStop", onWidget<&ZelParticleSystemNode::setStopped>>(),
 
         deferred<"SetLabelText", &UIManager::setULabelText>(),
         deferred<"SetLabelColor", &UIManager::setLabelColor>(),

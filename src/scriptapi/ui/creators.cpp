@@ -3,6 +3,8 @@
 #include "scriptapi/functions.h"
 #include "tables/presentation.h"
 #include "ui/drawing/ui_pictures.h"
+#include "ui/widgets/zel_particle_system_node.h"
+#include "ui/widgets/zel_rich_text.h"
 
 using scriptapi::needsName;
 using Name = const std::string&;
@@ -22,6 +24,19 @@ void r_CreatePictureLabel(Name name, Name parent, Name text, Name fontFile, int,
 void r_CreatePictureLabelByResource(Name name, Name parent, Name text, Name fontName) {
     if (const auto font = PictureFontInfoReader::getInstance().getItemFromName(fontName))
         ui().createPictureLabel(name, parent, text, "font/" + font->font);
+}
+
+void r_CreateRichText(Name name, Name parent, Name markup, Thousandths width, int) {
+    ui().create(name, parent, UINodeType::richText, [&] { return engine::make<ZelRichText>(markup, width); });
+}
+
+void r_CreateParticleSystem(Name name, Name parent, Name file) {
+    ui().create(name, parent, UINodeType::particles, [&] { return ZelParticleSystemNode::create(file); });
+}
+
+void r_CreateParticlelByResourceTag(Name name, Name parent, Name particleName) {
+    if (const auto row = ParticlesInfoReader::getInstance().getItemFromName(particleName))
+        r_CreateParticleSystem(name, parent, "Particles/" + row->effect + ".plist");
 }
 
 void r_CreateMaskedSpriteWithoutMask(Name name, Name parent) { ui().createMaskedSprite(name, parent, "", ""); }
@@ -51,6 +66,7 @@ const ScriptTable uiCreators{
         deferred<"CreateUINodeLabelByConfig", &UIManager::createUINodeLabelByResourceTag, needsName>(),
         DEFERRED(CreatePictureLabel, needsName),
         DEFERRED(CreatePictureLabelByResource, needsName),
+        DEFERRED(CreateRichText, needsName),
         deferred<"CreateInputLabel", &UIManager::createInputLabel>(),
         deferred<"CreateLayer", &UIManager::createLayer>(),
         deferred<"CreateDrawNode", &UIManager::createDrawNode, needsName>(),
@@ -58,6 +74,8 @@ const ScriptTable uiCreators{
         DEFERRED(CreateMaskedSpriteWithoutMask),
         deferred<"SetMask", &UIManager::createMask>(),
         DEFERRED(CreateDifussionLineUINode, needsName),
+        DEFERRED(CreateParticleSystem),
+        DEFERRED(CreateParticlelByResourceTag),
 
         deferred<"RemoveUINode", &UIManager::removeUINode>(),
         deferred<"RefatherUINode", &UIManager::refatherUINode>(),

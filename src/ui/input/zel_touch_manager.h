@@ -30,6 +30,11 @@ public:
     bool isTouchIntercept() const { return intercept; }
     void setPriority(int priority) { this->priority = priority; } // counts from the next registration on
     int getPriority() const { return priority; }
+    void setAnswerPriority(int priority) { // counts at once
+        setPriority(priority);
+        registerWithTouchDispatcher();
+    }
+    virtual void registerWithTouchDispatcher() {}
     void orderForDrawing(); // call it at the start of each drawing
 
 private:
@@ -81,11 +86,7 @@ public:
         registerWithTouchDispatcher();
     }
     bool isTouchEnabled() const { return touchEnabled; }
-    void setAnswerPriority(int priority) {
-        setPriority(priority);
-        registerWithTouchDispatcher();
-    }
-    void registerWithTouchDispatcher() {
+    void registerWithTouchDispatcher() override {
         if (touchEnabled && this->running())
             ZelTouchManager::sharedTouchManager().addTouchDelegate(*this);
         else

@@ -8,11 +8,9 @@
 #include "engine/base/screen.h"
 #include "framework/numbers.h"
 #include "script/timers/wob_timer_set.h"
+#include "ui/input/zel_touch_manager.h"
 #include "ui/time_checker.h"
 #include "ui/ui_game.h"
-#include "ui/widgets/yud_text_field_ttf_with_cursor.h"
-#include "ui/widgets/zel_button.h"
-#include "ui/widgets/zel_drag_layer.h"
 
 #include <algorithm>
 #include <utility>
@@ -125,16 +123,23 @@ UINodeInfo* UIManager::registerUINodeToParent(Name name, Name parentName, Ref<No
     return createNewUINode(node, name, parentName, type);
 }
 
-bool UIManager::refatherUINode(Name name, Name newParentName) {
-    UINodeInfo* info = getNodeInfoFromName(name);
-    const UINodeInfo* parent = getNodeInfoFromName(newParentName);
-    if (!info || !parent || isWithin(parent->node.get(), *info->node.get()))
+bool UIManager::moveUnder(Name name, Name owner, const std::function<void(Ref<Node>)>& attach) {
+    const UINodeInfo* info = getNodeInfoFromName(name);
+    const UINodeInfo* ownerInfo = getNodeInfoFromName(owner);
+    if (!info || !ownerInfo || isWithin(ownerInfo->node.get(), *info->node.get()))
         return false;
-    const Ref<Node> node(info->node.get());
-    node->detach();
-    parent->node.get()->add(node);
-    info->parentName = parent->name;
+    const Ref<Node> held(ownerInfo->node.get()); // a text field that leaves tells the scripts
+    attach(info->node.get()->detach());
     return true;
+}
+
+bool UIManager::refatherUINode(Name name, Name newParentName) {
+    Node* parent = getNode(newParentName);
+    return moveUnder(name, newParentName, [&](const Ref<Node>& node) {
+        parent->add(node);
+        if (UINodeInfo* info = UINodeInfo::of(node.get()))
+            info->parentName = newParentName;
+    });
 }
 
 std::string UIManager::getOnlyStr() { return "progress_onlystr_" + std::to_string(nextOnlyStr++); }
@@ -150,6 +155,8 @@ void UIManager::removeUINode(Name nodeName, bool removeNode) {
             delClildNode(node.get(), true);
             delSingleNodeData(nodeName);
             node->remove();
+        } else if (info->is(UINodeType::pageView)) { // its pages go too, so that a list asks for them again
+            delClildNode(node.get(), true);
         } else {
             delRegisteredBelow(*node);
         }
@@ -300,8 +307,9 @@ void UIManager::setButtonAnswerPriority(Name name, int priority) {
     if (!info)
         return;
     info->answerPriority = priority;
-    with<ZelButton, YudTextFieldTTFWithCursor, ZelLayerColor>(
-        name, [&](auto& widget) { widget.setAnswerPriority(priority); });
+    auto* widget = dynamic_cast<ZelTouchDelegate*>(info->node.get());
+    if (widget && !info->is(UINodeType::cityBuilding)) // its priority is its place in the city
+        widget->setAnswerPriority(priority);
 }
 
 void UIManager::addAnswerPriority(Name name, int delta) {

@@ -81,6 +81,7 @@ struct UINodeInfo : engine::Object {
     std::vector<std::string> boundTimers;            // end with the widget
     float clickDelay = -1, remainingClickDelay = -1; // seconds, of a button; -1: none
 
+    bool is(std::same_as<UINodeType> auto... kinds) const { return ((type == kinds) || ...); }
     static UINodeInfo* of(const engine::Node* node); // null: not registered
 };
 
@@ -114,13 +115,18 @@ public:
     // The same when it was also made as one of these kinds, for classes that others derive from.
     template<class Widget, UINodeType... kinds, class Call> bool withKind(Name name, Call call) {
         const UINodeInfo* info = getNodeInfoFromName(name);
-        return info && ((info->type == kinds) || ...) && with<Widget>(name, call);
+        return info && info->is(kinds...) && with<Widget>(name, call);
     }
 
     // Registration. A name denotes its newest widget: an older one goes, with all that stands on it.
+    // It goes before `make` is called, which may answer null.
+    UINodeInfo* create(Name name, Name parentName, UINodeType type, const std::function<engine::Ref<Node>()>& make);
     UINodeInfo* createNewUINode(engine::Ref<Node> node, Name name, Name parentName, UINodeType type);
     UINodeInfo* registerUINodeToParent(Name name, Name parentName, engine::Ref<Node> node, UINodeType type);
-    bool refatherUINode(Name name, Name newParentName); // both registered, and the new one not below the old
+    // Takes the widget from its parent, for `attach` to put it on some part of the owner. Refused unless
+    // both are registered, and when the owner stands on the widget.
+    bool moveUnder(Name name, Name owner, const std::function<void(engine::Ref<Node>)>& attach);
+    bool refatherUINode(Name name, Name newParentName); // likewise
     std::string getOnlyStr();                           // a name that nobody has had in this process
 
     // Removal. Without removeNode only the widgets that stand on it go, as always with a root layer.
@@ -272,7 +278,6 @@ private:
     void editingEnded(Node& field) override { processUIKeyEvent(field, UIEventType::editingEnded); }
     void setStrokeAsDefault(ZelLabelTTF& label) override;
 
-    UINodeInfo* create(Name name, Name parentName, UINodeType type, const std::function<engine::Ref<Node>()>& make);
     void delRegisteredBelow(Node& node);
     template<class Visit> void eachDragButton(Visit visit);
     void beginLoading();

@@ -137,50 +137,25 @@ void UIManager::setUIWideHeight(Name name, Axis axis, int size) {
 // Colours
 
 void UIManager::setOpacity(Name name, int opacity) {
-    const UINodeInfo* info = getNodeInfoFromName(name);
-    if (!info)
-        return;
-    switch (info->type) {
-    case UINodeType::button:
-    case UINodeType::layer:
-    case UINodeType::sprite:
-    case UINodeType::label:
-    case UINodeType::maskedSprite:
-    case UINodeType::pictureLabel:
-    case UINodeType::armature:
-    case UINodeType::roleHead:
-    case UINodeType::diffusionLine:
-        info->node.get()->setOpacity(opacity);
-        return;
-    default:
-        return;
-    }
+    using enum UINodeType;
+    withKind<Node, button, layer, sprite, label, maskedSprite, pictureLabel, armature, roleHead, diffusionLine>(
+        name, [&](Node& node) { node.setOpacity(opacity); });
 }
 
 void UIManager::setColor(Name name, int red, int green, int blue) {
-    const UINodeInfo* info = getNodeInfoFromName(name);
-    if (info &&
-        (info->type == UINodeType::label || info->type == UINodeType::sprite || info->type == UINodeType::armature))
-        info->node.get()->setColor({channel(red), channel(green), channel(blue)});
+    using enum UINodeType;
+    withKind<Node, label, sprite, armature>(name, [&](Node& node) {
+        node.setColor({channel(red), channel(green), channel(blue)});
+    });
 }
 
 void UIManager::setLabelColor(Name name, const std::string& colorName) {
-    const UINodeInfo* info = getNodeInfoFromName(name);
-    const std::optional<Color> color = findUIColor(colorName);
-    if (!info || !color)
-        return;
-    switch (info->type) {
-    case UINodeType::label:
-    case UINodeType::sprite:
-    case UINodeType::armature:
-    case UINodeType::inputLabel:
-    case UINodeType::diffusionLine:
-        info->node.get()->setColor({color->r, color->g, color->b});
-        info->node.get()->setOpacity(color->a);
-        return;
-    default:
-        return;
-    }
+    using enum UINodeType;
+    if (const std::optional<Color> color = findUIColor(colorName))
+        withKind<Node, label, sprite, armature, inputLabel, diffusionLine>(name, [&](Node& node) {
+            node.setColor({color->r, color->g, color->b});
+            node.setOpacity(color->a);
+        });
 }
 
 // Texts
@@ -250,9 +225,7 @@ void UIManager::setFlip(Name name, Axis axis, bool flip) {
 }
 
 void UIManager::setSpriteState(Name name, int state) {
-    with<ZelSpriteNode>(name, [&](ZelSpriteNode& node) { node.getGraySprite()->setSpriteState(state); });
-    if (state == 0 || state == 1)
-        with<ZelButton>(name, [&](ZelButton& button) { button.setGray(state == 1); });
+    with<ZelNodeCommonAttr>(name, [&](ZelNodeCommonAttr& widget) { widget.showState(state); });
 }
 
 void UIManager::setSpriteBlendFunc(Name name, int mode) {
@@ -292,10 +265,12 @@ void UIManager::flowArrange(Name name, int function, int kind, int gap) {
             total += extent(*child) + (nodes.empty() ? 0 : space);
             nodes.push_back(child);
         }
+    if (nodes.empty())
+        return;
     if (kind == 2 || kind == 5)
         std::reverse(nodes.begin(), nodes.end());
 
-    const float size = container.size()[axis];
+    const float size = nodes.front()->parent()->size()[axis]; // of a view: that of its content
     const float starts[] = {size / 2 - total / 2, 0, size, size / 2 + total / 2, size, total};
     float edge = kind >= 0 && kind < int(std::size(starts)) ? starts[kind] : 0;
     for (const Ref<Node>& node : nodes) {

@@ -128,6 +128,11 @@ void ZelButton::setState(State newState) {
 
 void ZelButton::setSpriteState(int look) { background()->setSpriteState(look); }
 
+void ZelButton::showState(int shown) {
+    if (shown == 0 || shown == 1)
+        setGray(shown == 1);
+}
+
 void ZelButton::setGray(bool gray) {
     backgrounds[normal]->setGray(gray);
     for (const auto& [offset, picture] : extraBackgrounds)

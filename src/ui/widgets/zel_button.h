@@ -44,6 +44,7 @@ public:
     void addExtreaBackgroundSprite(engine::Ref<ZelScale9Sprite> sprite, float x, float y); // offset from the middle
     void setSpriteState(int state); // of the background that shows now, as ZelSpriteLook
     void setGray(bool gray);
+    void showState(int state) override;                 // plain or gray; only a touch highlights it
     const std::string& getName() const { return name; } // of its picture or frame
     ZelLabelTTF* getTitle() const { return title.get(); }
 

@@ -38,6 +38,11 @@ void ZelSpriteNode::setColor(Color color) {
         graySprite->setColor(color);
 }
 
+void ZelSpriteNode::showState(int state) {
+    if (graySprite)
+        graySprite->setSpriteState(state);
+}
+
 void ZelSpriteNode::setFlipX(bool flip) {
     if (graySprite)
         graySprite->flipX = flip;

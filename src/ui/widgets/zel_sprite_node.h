@@ -14,6 +14,7 @@ public:
     void setOpacity(int opacity) override;
     engine::Color color() const override;
     void setColor(engine::Color color) override;
+    void showState(int state) override;
     void setFlipX(bool flip);
     void setFlipY(bool flip);
 

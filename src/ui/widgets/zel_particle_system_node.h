@@ -1,0 +1,17 @@
+// An effect of particles as a widget. When it has finished it stays, empty, and can be started again.
+#pragma once
+
+#include "engine/pictures/particle_system.h"
+#include "ui/zel_node_common_attr.h"
+
+class ZelParticleSystemNode : public engine::Node, public ZelNodeCommonAttr {
+public:
+    static engine::Ref<ZelParticleSystemNode> create(const std::string& file); // null: no such effect
+    explicit ZelParticleSystemNode(engine::ParticleEffect effect);
+
+    void setPositionType(int type); // 0 free, 1 relative, 2 grouped; others change nothing
+    void setStopped(bool stop);     // true: no more are emitted; false: from the beginning
+
+private:
+    engine::Ref<engine::ParticleSystem> system;
+};

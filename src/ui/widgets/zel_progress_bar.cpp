@@ -1,0 +1,194 @@
+#include "ui/widgets/zel_progress_bar.h"
+
+#include "engine/files/files.h"
+#include "framework/text/config_loader.h"
+#include "ui/manager/ui_manager.h"
+
+#include <algorithm>
+#include <glm/common.hpp>
+
+using engine::Ref;
+using engine::Vec2;
+
+Ref<ZelProgressBar> ZelProgressBar::create(Picture background, Picture bar) {
+    if (!background || !bar)
+        return {};
+    const auto widget = engine::make<ZelProgressBar>(background);
+    widget->resetProgessSprite(bar);
+    return widget;
+}
+
+ZelProgressBar::ZelProgressBar(Picture background) {
+    setAnchor(Vec2(0.5f));
+    resetBackgroundSprite(std::move(background));
+}
+
+// The value
+
+void ZelProgressBar::setValue(float to) {
+    if (std::isnan(to))
+        return;
+    value = std::clamp(to, minimum, maximum);
+    if (snappingInterval > 0)
+        value = std::floor(value / snappingInterval + 0.5f) * snappingInterval;
+    showValue();
+}
+
+void ZelProgressBar::setMinimumValue(float to) {
+    minimum = to;
+    if (minimum >= maximum)
+        maximum = minimum + 1;
+    setValue(value);
+}
+
+void ZelProgressBar::setMaximumValue(float to) {
+    maximum = to;
+    if (maximum <= minimum)
+        minimum = maximum - 1;
+    setValue(value);
+}
+
+void ZelProgressBar::setReverseShow(bool on) {
+    reverse = on;
+    showValue();
+}
+
+void ZelProgressBar::showValue() {
+    if (!bar)
+        return;
+    const float width = (value - minimum) / (maximum - minimum) * fullSize.x;
+    const float left = reverse ? fullSize.x - width : 0;
+    bar->setPart({{left, 0}, {width, fullSize.y}});
+    bar->setPosition({(size().x - fullSize.x) / 2 + left, size().y / 2});
+    ZelWidgetListener::get().touchedAt(toWorld(position()));
+}
+
+// The pictures. They stay below what else stands on the bar.
+
+void ZelProgressBar::resetBackgroundSprite(Picture picture) {
+    if (!picture)
+        return;
+    if (background)
+        background->remove();
+    background = std::move(picture);
+    setSize(background->bounds().size);
+    background->setAnchor(Vec2(0.5f));
+    background->setPosition(size() / 2.0f);
+    add(background);
+    background->moveFirst();
+    showValue();
+}
+
+void ZelProgressBar::resetProgessSprite(Picture picture) {
+    if (!picture)
+        return;
+    if (bar)
+        bar->remove();
+    bar = std::move(picture);
+    fullSize = bar->frame().rect.size;
+    bar->setAnchor({0, 0.5f});
+    add(bar);
+    bar->moveFirst();
+    background->moveFirst();
+    showValue();
+}
+
+// The movie
+
+void ZelProgressBar::setMovie(float from, float to, float speed, bool wrapUnits) {
+    if (from < 0 || to < 0)
+        return;
+    movie = Movie{from, to, speed, wrapUnits};
+    setTicking(true);
+}
+
+void ZelProgressBar::tick(float seconds) {
+    const float step = seconds * movie->speed, way = movie->target - movie->current;
+    const bool done = std::abs(way) <= step;
+    movie->current = done ? movie->target : movie->current + std::copysign(step, way);
+    setValue(movie->wrapUnits ? movie->current - std::trunc(movie->current) : movie->current);
+
+    movie->sinceReport += seconds;
+    const bool reports = reportInterval > 0 && (done || movie->sinceReport > reportInterval);
+    if (reports)
+        movie->sinceReport = 0;
+    if (done) {
+        movie.reset();
+        setTicking(false);
+    }
+    if (reports && onMovieDistance)
+        onMovieDistance(*this);
+}
+
+// The masked bar
+
+std::optional<progressBarConfig> progressBarConfig::load(const std::string& name) {
+    struct Values {
+        u32 x, y, length; // a minus sign counts, in two's complement
+    };
+    static const Kelm::ConfigField<Values> fields[] = {
+        {"offset_x", &Values::x, {"0"}},
+        {"offset_y", &Values::y, {"0"}},
+        {"length", &Values::length, {"0"}},
+    };
+    const std::string file = "ui/" + name + ".bconf", text = engine::Files::get().read(file);
+    Kelm::ConfigLoader loader;
+    Values values{};
+    if (!engine::Files::get().exists(file) || !loader.load(text.data(), text.size()) ||
+        !Kelm::readFields(loader, fields, values))
+        return {};
+    return progressBarConfig{Vec2(i32(values.x), i32(values.y)), float(i32(values.length))};
+}
+
+Ref<ZelMaskedProgressBar> ZelMaskedProgressBar::create(Picture background, Picture bar, Picture mask,
+                                                       const progressBarConfig& config) {
+    if (!background || !bar || !mask)
+        return {};
+    const auto widget = engine::make<ZelMaskedProgressBar>(background, mask, config);
+    widget->resetProgessSprite(bar);
+    return widget;
+}
+
+ZelMaskedProgressBar::ZelMaskedProgressBar(Picture background, Picture maskPicture, const progressBarConfig& config)
+    : ZelProgressBar(std::move(background)),
+      mask(std::move(maskPicture)),
+      config(config) {
+    const float zoom = std::max(1.0f, UIManager::computeDemisionExceptScale());
+    pixelsPerPoint = PointToPixel(zoom);
+    mask->blend = {engine::Factor::zero, engine::Factor::srcAlpha};
+    place(*mask, 0);
+
+    const Vec2 pixels = glm::max(mask->frame().rect.size * pixelsPerPoint, 1.0f);
+    composed = engine::make<engine::RenderTexture>(truncateTo<int>(pixels.x), truncateTo<int>(pixels.y));
+    const auto shown = engine::make<engine::Sprite>();
+    shown->setTexture(composed);
+    shown->setAnchor(Vec2(0));
+    shown->setScale(Vec2(1 / zoom));
+    shown->setPosition(config.offset);
+    add(shown);
+}
+
+void ZelMaskedProgressBar::place(engine::Sprite& picture, float slide) const {
+    picture.setAnchor(Vec2(0));
+    picture.setScale(Vec2(pixelsPerPoint));
+    picture.setPosition((Vec2(slide, 0) - config.offset) * pixelsPerPoint);
+}
+
+void ZelMaskedProgressBar::resetProgessSprite(Picture picture) {
+    if (picture)
+        bar = std::move(picture);
+    showValue();
+}
+
+void ZelMaskedProgressBar::showValue() { changed = true; }
+
+void ZelMaskedProgressBar::renderContent(engine::Canvas& canvas) {
+    if (bar && (std::exchange(changed, false) || composed->lost())) {
+        const float missing = config.length * (getMaximumValue() - getValue());
+        place(*bar, reverse ? missing : -missing);
+        const engine::Target target(canvas, composed, engine::Space::own);
+        bar->render(canvas);
+        mask->render(canvas);
+    }
+    Node::renderContent(canvas);
+}
