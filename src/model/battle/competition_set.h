@@ -7,5 +7,9 @@ class Competition_Set : public Kelm::Singleton<Competition_Set> {
 public:
     void init() {}
     void update(float) {}
+    void setSelfGroup(int side) { selfGroup = side; }
     static Handlers handlers() { return {}; }
+
+private:
+    int selfGroup = 0;
 };
