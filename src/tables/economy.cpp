@@ -47,8 +47,10 @@ void FundChargingInfoReader::index() {
 }
 
 int FundChargingInfoReader::getFund(int property) const {
-    const std::vector<u16>& funds = getBoostedFund(u32(property));
-    return funds.empty() ? -1 : funds.front();
+    const Record fund = findFirst([&](const Config::FundChargingInfo& charged) {
+        return std::ranges::count(charged.chargeRules, u32(property), &Config::FundChargeRule::property) != 0;
+    });
+    return fund ? int(fund->fundId) : -1;
 }
 
 bool FundChargingInfoReader::isSpeed(int property) const { return !getBoostedFund(u32(property)).empty(); }

@@ -15,6 +15,4 @@ using FormulaValue = std::variant<NoFormulaSpace, NoFormulaValue, double, std::s
 // Runs a Lua chunk through `evaluate__value` of the formula space. The script system sets it at the start.
 extern std::function<FormulaValue(const std::string& chunk)> evaluateFormula;
 
-int wholeNumber(double value); // without its fraction; values beyond an int end at its bounds
-
 }

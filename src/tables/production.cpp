@@ -115,3 +115,25 @@ const std::vector<ProduceRuleInfoReader::Record>& ProduceRuleInfoReader::getProd
 }
 
 const std::vector<u32>& ProduceRuleInfoReader::getProduceByTag(u32 tag) const { return listOf(byTag, tag); }
+
+template<class Demand> static std::vector<u32> rulesDemanding(auto isHit) {
+    const auto hits = [&](const Config::DemandGenerateItem& item) {
+        const auto* demand = item.get_if<Demand>();
+        return demand && isHit(*demand);
+    };
+    std::vector<u32> rules;
+    for (const auto& rule : ProduceRuleInfoReader::getInstance())
+        if (std::ranges::any_of(DemandGroupInfoReader::getInstance().getDemandItemVec(rule->demandGroups), hits))
+            rules.push_back(rule->produceRuleId);
+    return rules;
+}
+
+std::vector<u32> listProducesDemandByCraft(u16 craft, i16 from, i16 to) {
+    return rulesDemanding<Config::item::DemandCraft>(
+        [&](const auto& demand) { return demand.craft == craft && demand.min <= u32(to) && demand.max >= u32(from); });
+}
+
+std::vector<u32> listProducesDemandByAchivement(const Config::QuestAchievementKey& key, int upper, int lower) {
+    return rulesDemanding<Config::item::DemandQuest>(
+        [&](const auto& demand) { return demand.key == key && demand.min >= u32(lower) && demand.min <= u32(upper); });
+}

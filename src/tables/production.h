@@ -119,3 +119,9 @@ private:
     std::map<u32, std::vector<u32>> byCooldownGroup, byTag;
     std::map<u32, std::vector<Record>> byOccupyType;
 };
+
+// The produce rules, ascending, that demand a level of the craft within the range. The levels are
+// compared without sign: a `to` of -1 has no end.
+std::vector<u32> listProducesDemandByCraft(u16 craft, i16 from, i16 to);
+// Those whose least demanded value of the achievement lies within the bounds, likewise.
+std::vector<u32> listProducesDemandByAchivement(const Config::QuestAchievementKey& key, int upper, int lower);

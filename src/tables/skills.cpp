@@ -1,8 +1,11 @@
 #include "tables/skills.h"
 
+#include "framework/numbers.h"
 #include "tables/formula.h"
 #include "tables/reading/data_reader_codec.h"
 #include "tables/texts.h"
+
+#include <set>
 
 template struct Kelm::TableCodec<Config::BinaryParamConfigInfo>;
 template struct Kelm::TableCodec<Config::SkillInfo>;
@@ -12,6 +15,43 @@ template struct Kelm::TableCodec<Config::StatusInfo>;
 template struct Kelm::TableCodec<Config::SkillDesc>;
 
 using Config::BinaryParamType;
+
+namespace {
+
+std::string textOf(const Config::Blob& blob) { return blob.bytes().c_str(); } // its closing NUL is optional
+
+enum class Formulas { count, passedOver };
+
+const Config::CompetitionBinaryContent* findContent(const std::vector<Config::CompetitionLeveledParam>& params,
+                                                    u32 paramId, u32 level, Formulas formulas) {
+    for (const auto& param : params) {
+        const auto* entry = param.paramId == paramId ? param.entryOfLevel(level) : nullptr;
+        if (entry && !entry->contents.empty() && (formulas == Formulas::count || entry->contents[0].contentKind == 0))
+            return &entry->contents[0];
+    }
+    return nullptr;
+}
+
+const Config::CompetitionBinaryContent* findServerContent(int skillId, u32 paramId, u32 level, Formulas formulas) {
+    const auto server = skillId < 0 ? nullptr : SkillServerInfoReader::getInstance().getItem(u32(skillId));
+    if (!server || !SkillInfoReader::getInstance().getItem(u32(skillId)))
+        return nullptr;
+    return findContent(server->serverParams, paramId, level, formulas);
+}
+
+// The skill, its parent and so on, until one comes again.
+std::vector<SkillInfoReader::Record> withParents(int skillId) {
+    std::vector<SkillInfoReader::Record> skills;
+    for (std::set<int> seen; skillId >= 0 && seen.insert(skillId).second; skillId = skills.back()->parentSkillId) {
+        const auto skill = SkillInfoReader::getInstance().getItem(u32(skillId));
+        if (!skill)
+            break;
+        skills.push_back(skill);
+    }
+    return skills;
+}
+
+}
 
 const Config::CompetitionBinaryContentLeveled* Config::CompetitionLeveledParam::entryOfLevel(u32 level) const {
     if (levels.empty())
@@ -52,25 +92,35 @@ std::string BinaryParamConfigInfoReader::convertBinaryParamContent(u32 paramId, 
     if (!parameter)
         return "--";
     if (parameter->paramType == BinaryParamType::Text)
-        return blob.bytes();
+        return textOf(blob);
     double value;
-    return convertBinaryParamValue(blob, parameter->paramType, value) ? std::to_string(Config::wholeNumber(value))
-                                                                      : "??";
+    return convertBinaryParamValue(blob, parameter->paramType, value) ? std::to_string(truncateTo<i64>(value)) : "??";
+}
+
+const Config::Blob* SkillInfoReader::getParamValue(int skillId, u32 paramId, u32 level) const {
+    for (const Record& skill : withParents(skillId))
+        if (const auto* content = findContent(skill->modelParams, paramId, level, Formulas::passedOver))
+            return &content->value;
+    return nullptr;
+}
+
+bool SkillInfoReader::hasParam(int skillId, u32 paramId) const {
+    return std::ranges::any_of(withParents(skillId), [&](const Record& skill) {
+        return std::ranges::count(skill->modelParams, paramId, &Config::CompetitionLeveledParam::paramId) != 0;
+    });
 }
 
 bool SkillServerInfoReader::getParamContent(int skillId, u32 paramId, u32 level,
                                             Config::CompetitionBinaryContent& content) const {
-    const Record server = skillId < 0 ? Record() : getItem(u32(skillId));
-    if (!server || !SkillInfoReader::getInstance().getItem(u32(skillId)))
-        return false;
-    for (const auto& param : server->serverParams) {
-        const auto* entry = param.paramId == paramId ? param.entryOfLevel(level) : nullptr;
-        if (!entry || entry->contents.empty())
-            continue;
-        content = entry->contents.front();
-        return true;
-    }
-    return false;
+    const auto* found = findServerContent(skillId, paramId, level, Formulas::count);
+    if (found)
+        content = *found;
+    return found;
+}
+
+const Config::Blob* SkillServerInfoReader::getParamValue(int skillId, u32 paramId, u32 level) const {
+    const auto* content = findServerContent(skillId, paramId, level, Formulas::passedOver);
+    return content ? &content->value : nullptr;
 }
 
 std::string SkillDescReader::computeBinaryParamValue(const Config::SkillDescParamPair& pair, u32 level,
@@ -82,7 +132,7 @@ std::string SkillDescReader::computeBinaryParamValue(const Config::SkillDescPara
 
     double value = 0;
     if (isFormula) {
-        const auto result = Config::evaluateFormula("local level=" + std::to_string(int(level)) + ";" + blob.bytes());
+        const auto result = Config::evaluateFormula("local level=" + std::to_string(int(level)) + ";" + textOf(blob));
         if (const auto* number = std::get_if<double>(&result))
             value = *number;
         else if (!std::holds_alternative<Config::NoFormulaSpace>(result))
@@ -91,7 +141,7 @@ std::string SkillDescReader::computeBinaryParamValue(const Config::SkillDescPara
         return parameters.convertBinaryParamContent(pair.paramId, blob);
     }
 
-    const int shown = Config::wholeNumber(value);
+    const i64 shown = truncateTo<i64>(value);
     return pair.modifyRuleId == 0
                ? std::to_string(shown)
                : StringTableParamModifyRuleReader::getInstance().computeParamValue(pair.modifyRuleId, shown);

@@ -114,11 +114,19 @@ struct BinaryParamConfigInfoReader : Kelm::DataReaderEx<Config::BinaryParamConfi
     std::string convertBinaryParamContent(u32 paramId, const Config::Blob& blob) const; // "--" unknown, "??" broken
 };
 
-struct SkillInfoReader : Kelm::DataReaderEx<Config::SkillInfo, SkillInfoReader> {};
+// A value is the first content of the level's entry, unless that is a formula: then later parameters
+// of the same id are tried. The pointers are null when there is none, and valid until the next load.
+
+// A skill also has the model parameters of its parents.
+struct SkillInfoReader : Kelm::DataReaderEx<Config::SkillInfo, SkillInfoReader> {
+    const Config::Blob* getParamValue(int skillId, u32 paramId, u32 level) const;
+    bool hasParam(int skillId, u32 paramId) const; // with whatever contents
+};
 
 struct SkillServerInfoReader : Kelm::DataReaderEx<Config::SkillServerInfo, SkillServerInfoReader> {
     // A parameter of the skill at a level. False when SkillInfo or this table don't have it.
     bool getParamContent(int skillId, u32 paramId, u32 level, Config::CompetitionBinaryContent& content) const;
+    const Config::Blob* getParamValue(int skillId, u32 paramId, u32 level) const;
 };
 
 struct CompetitionModelImplementInfoReader

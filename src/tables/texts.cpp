@@ -1,11 +1,9 @@
 #include "tables/texts.h"
 
+#include "framework/numbers.h"
 #include "tables/formula.h"
 #include "tables/language.h"
 #include "tables/reading/data_reader_codec.h"
-
-#include <cmath>
-#include <limits>
 
 template struct Kelm::TableCodec<Config::StringTableInfo>;
 template struct Kelm::TableCodec<Config::ClientShowInfo>;
@@ -16,12 +14,6 @@ template struct Kelm::TableCodec<Config::StringTableParamModifyRuleInfo>;
 std::function<Config::FormulaValue(const std::string&)> Config::evaluateFormula = [](const std::string&) {
     return FormulaValue(NoFormulaSpace());
 };
-
-int Config::wholeNumber(double value) {
-    if (std::isnan(value))
-        return 0;
-    return int(std::clamp<double>(value, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
-}
 
 StringTableInfoReader::StringInfo StringTableInfoReader::cut(std::string_view text) {
     StringInfo info;
@@ -74,7 +66,7 @@ bool ForbiddenStringInfoReader::filterForbiddenString(std::string& text, u8 mode
     return StringValidator::checkForbiddenStringBySet(text, words, mode, &text);
 }
 
-std::string StringTableParamModifyRuleReader::computeParamValue(u32 rule, int paramValue) const {
+std::string StringTableParamModifyRuleReader::computeParamValue(u32 rule, i64 paramValue) const {
     const Record modifier = getItem(rule);
     if (!modifier)
         return "<>";
@@ -82,6 +74,22 @@ std::string StringTableParamModifyRuleReader::computeParamValue(u32 rule, int pa
     if (const auto* text = std::get_if<std::string>(&value))
         return *text;
     if (const auto* number = std::get_if<double>(&value))
-        return std::to_string(Config::wholeNumber(*number));
+        return std::to_string(truncateTo<int>(*number));
     return "<>";
+}
+
+std::string formatLeftTime(int seconds, int units, std::string_view separator) {
+    const std::pair<const char*, int> parts[] = {{"format_day", seconds / 86400},
+                                                 {"format_hour", seconds / 3600 % 24},
+                                                 {"format_minute", seconds / 60 % 60},
+                                                 {"format_second", seconds % 60}};
+    std::string text;
+    for (const auto& [name, count] : parts) {
+        if (count == 0 || units <= 0)
+            continue;
+        text += ClientShowInfoReader::getInstance().getClientShowStr(name, {std::to_string(count)});
+        text += separator;
+        --units;
+    }
+    return text;
 }

@@ -87,5 +87,9 @@ private:
 
 struct StringTableParamModifyRuleReader
     : Kelm::DataReaderEx<Config::StringTableParamModifyRuleInfo, StringTableParamModifyRuleReader> {
-    std::string computeParamValue(u32 rule, int paramValue) const; // "<>" when there is none
+    std::string computeParamValue(u32 rule, i64 paramValue) const; // "<>" when there is none
 };
+
+// "1d 2h": at most so many of days, hours, minutes and seconds, leaving out those that are 0. The
+// separator follows each of them.
+std::string formatLeftTime(int seconds, int units = 2, std::string_view separator = "");

@@ -32,6 +32,9 @@ TEST(FundChargingInfo, listsEachFundOnceForAProperty) {
     EXPECT_EQ(charging.getFund(9), -1);
     EXPECT_TRUE(charging.isSpeed(8));
     EXPECT_FALSE(charging.isSpeed(9));
+
+    load<FundChargingInfoReader>({{.fundId = 70000, .chargeRules = {{.property = 7}}}});
+    EXPECT_EQ(charging.getFund(7), 70000);
 }
 
 TEST(FundConvertInfo, findsTheFirstRuleOfAFund) {

@@ -104,3 +104,19 @@ TEST_F(Production, sellsWhatItMakes) {
     EXPECT_EQ(shops.getShopsByCommodity(7), (std::vector<u32>{1, 2}));
     EXPECT_TRUE(shops.getShopsByCommodity(8).empty());
 }
+
+TEST(ProduceRuleInfo, isFoundByItsDemands) {
+    using namespace Config::item;
+    load<DemandGroupInfoReader>({{1, "", {{1, DemandCraft{7, 3, 5}}}},
+                                 {2, "", {{1, DemandCraft{7, 1, 1}}, {3, DemandQuest{{4, 1}, 1, 9}}}},
+                                 {3, "", {{1, DemandCraft{7, 4, 6}}, {3, DemandQuest{{4, 1}, 2, 9}}}},
+                                 {4, "", {{1, DemandCraft{8, 1, 3}}, {3, DemandQuest{{4, 2}, 1, 9}}}}});
+    load<ProduceRuleInfoReader>({{.produceRuleId = 10, .demandGroups = {99, 1, 1}},
+                                 {.produceRuleId = 11, .demandGroups = {2}},
+                                 {.produceRuleId = 12, .demandGroups = {3}},
+                                 {.produceRuleId = 13, .demandGroups = {4}}});
+    EXPECT_EQ(listProducesDemandByCraft(7, 1, 3), (std::vector<u32>{10, 11}));
+    EXPECT_EQ(listProducesDemandByCraft(7, 2, -1), (std::vector<u32>{10, 12}));
+    EXPECT_EQ(listProducesDemandByAchivement({4, 1}, 1, 1), (std::vector<u32>{11}));
+    EXPECT_EQ(listProducesDemandByAchivement({4, 1}, 5, 2), (std::vector<u32>{12}));
+}

@@ -96,3 +96,14 @@ TEST_F(TextTables, computeShownValues) {
     answer = 1.0;
     EXPECT_EQ(rules.computeParamValue(2, 5), "<>");
 }
+
+TEST(LeftTime, showsItsLargestUnits) {
+    g_systemLanguageType = 0;
+    load<StringTableInfoReader>({{1, {"#$1d"}}, {2, {"#$1h"}}, {3, {"#$1m"}}, {4, {"#$1s"}}});
+    load<ClientShowInfoReader>(
+        {{1, "format_day", 1}, {2, "format_hour", 2}, {3, "format_minute", 3}, {4, "format_second", 4}});
+    EXPECT_EQ(formatLeftTime(92061, 2, ":"), "1d:1h:");
+    EXPECT_EQ(formatLeftTime(92061, 4), "1d1h34m21s");
+    EXPECT_EQ(formatLeftTime(3605), "1h5s");
+    EXPECT_EQ(formatLeftTime(0), "");
+}
