@@ -20,6 +20,7 @@ std::vector<const ScriptTable*> gameScriptFunctions() {
         &uiQueries,
         &uiViews,
         &uiBars,
+        &armatureFunctions,
         &uiEventSenders,
         // game/
         &loginFunctions,

@@ -1,6 +1,7 @@
 #include "engine/files/plist.h"
 
-#include <algorithm>
+#include "engine/files/xml.h"
+
 #include <array>
 #include <charconv>
 #include <cmath>
@@ -32,27 +33,9 @@ static Plist valueOf(const TiXmlElement& element) {
     return value;
 }
 
-// The parser calls itself for each level, and the stack has an end.
-static bool isTooDeep(std::string_view xml) {
-    constexpr int mostLevels = 200;
-    int level = 0;
-    for (std::size_t at = xml.find('<'); at < xml.size(); at = xml.find('<', at + 1)) {
-        const std::size_t end = std::min(xml.find('>', at), xml.size());
-        const char first = at + 1 < xml.size() ? xml[at + 1] : '/';
-        if (first == '/')
-            --level;
-        else if (first != '?' && first != '!' && xml[end - 1] != '/' && ++level > mostLevels)
-            return true;
-    }
-    return false;
-}
-
 Plist Plist::parse(std::string_view xml) {
-    if (isTooDeep(xml))
-        return {};
     TiXmlDocument document;
-    document.Parse(std::string(xml).c_str(), nullptr, TIXML_ENCODING_UTF8);
-    const TiXmlElement* root = document.Error() ? nullptr : document.FirstChildElement("plist");
+    const TiXmlElement* root = parseXml(xml, document).empty() ? document.FirstChildElement("plist") : nullptr;
     const TiXmlElement* top = root ? root->FirstChildElement() : nullptr;
     return top ? valueOf(*top) : Plist{};
 }
