@@ -20,6 +20,7 @@ std::vector<const ScriptTable*> gameScriptFunctions() {
         &uiQueries,
         &uiViews,
         &uiBars,
+        &actionFunctions,
         &armatureFunctions,
         &uiEventSenders,
         // game/

@@ -19,7 +19,7 @@ extern const ScriptTable progressFunctions;               // patches, data packa
 extern const ScriptTable versionFunctions;                // and what the patch server said
 extern const ScriptTable loginFunctions, playerFunctions; // the way into the game, and who plays
 extern const ScriptTable screenFunctions;
-extern const ScriptTable armatureFunctions;
+extern const ScriptTable actionFunctions, armatureFunctions;
 extern const ScriptTable uiCreators, uiCommands, uiQueries; // widgets
 extern const ScriptTable uiViews, uiBars;
 extern const ScriptTable uiEventSenders; // what other scripts tell those of the interface

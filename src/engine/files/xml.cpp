@@ -1,6 +1,7 @@
 #include "engine/files/xml.h"
 
 #include <algorithm>
+#include <cctype>
 #include <tinyxml.h>
 
 namespace engine {

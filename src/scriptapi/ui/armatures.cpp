@@ -46,6 +46,8 @@ extern const ScriptTable armatureFunctions{
         deferred<"SetArmatureAnimation", &setAnimation<true>>(),
         deferred<"SetArmatureAnimationNotReplaceSameAction", &setAnimation<false>>(),
         deferred<"SetArmatureAnimationVelocity", &taking<&setArmatureAnimationVelocity, Percent>>(),
+        deferred<"AttachUIToBone", &attachUIToBone>(),
+        deferred<"AttachUINodeToBoneAndPoint", &attachUINodeToBoneAndPoint>(),
 
         script<"GetArmatureActionTime", &GetArmatureTime>(),
         SCRIPT_FN(GetArmatureActionTimeWithModelId),

@@ -110,6 +110,14 @@ int getPictureWideHeight(const std::string& tag, bool height) {
 
 // List frames and sheets
 
+std::vector<Frame> findFrames(const std::vector<std::string>& names) {
+    std::vector<Frame> frames;
+    for (const std::string& name : names)
+        if (const std::optional<Frame> frame = FrameCache::get().find(name))
+            frames.push_back(*frame);
+    return frames;
+}
+
 Ref<ZelSpriteNode> createTempListFrameNode(const std::string& listFrameName) {
     const auto list = UIListFrameInfoReader::getInstance().getItemFromName(listFrameName);
     if (!list || list->frames.empty() || !loadUIListFrame(list->sheet))
@@ -127,10 +135,7 @@ Ref<ZelGraySprite> CreateTempListFrame(const std::string& listFrameName, int fra
     if (!list)
         return {};
     loadUIListFrame(list->sheet);
-    std::vector<Frame> frames;
-    for (const std::string& name : list->frames)
-        if (const std::optional<Frame> frame = FrameCache::get().find(name))
-            frames.push_back(*frame);
+    std::vector<Frame> frames = findFrames(list->frames);
     if (frames.empty())
         return {};
     const Ref<ZelGraySprite> sprite = ZelGraySprite::createWithSpriteFrame(frames.front());

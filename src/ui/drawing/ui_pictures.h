@@ -8,6 +8,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <vector>
 
 class ZelButton;
 class ZelGraySprite;
@@ -33,6 +34,7 @@ engine::Ref<ZelGraySprite> CreateTempListFrame(const std::string& listFrameName,
 int getPictureWideHeight(const std::string& tag, bool height); // thousandths of a pixel; 0: no picture
 
 // Sheets.
+std::vector<engine::Frame> findFrames(const std::vector<std::string>& names); // those that are loaded
 bool addPlistSpritesForSharedCache(const std::string& plist);
 bool loadUIListFrame(const std::string& sheet);
 void preLoadListFramesByFrameName(const std::string& listFrameName);

@@ -10,6 +10,8 @@
 #include "ui/manager/ui_manager.h"
 #include "ui/tasks/playback_factor.h"
 
+#include <algorithm>
+
 using Name = UIManager::Name;
 
 namespace {
@@ -22,6 +24,14 @@ KxArmature* armatureNamed(Name name) { return dynamic_cast<KxArmature*>(ui().get
 KxArmature* armatureShownBy(Name name) {
     const auto* holder = dynamic_cast<KxArmatureHolder*>(ui().getNode(name));
     return holder ? holder->getArmature() : armatureNamed(name);
+}
+
+// Answers the picture that the widget now stands on, or null when it has stayed where it was.
+const ZelGraySprite* moveToBone(Name name, Name armatureName, Name boneName) {
+    KxArmature* armature = armatureNamed(armatureName);
+    const KxBone* bone = armature ? armature->getBone(boneName) : nullptr;
+    const auto attach = [&](const engine::Ref<engine::Node>& node) { bone->getDisplay().add(node); };
+    return bone && ui().moveUnder(name, armatureName, attach) ? &bone->getDisplay() : nullptr;
 }
 
 }
@@ -117,4 +127,15 @@ std::string getArmatureBone(Name name, int boneListId) {
         return "";
     const auto found = std::ranges::find_if(list->boneNames, [&](Name bone) { return armature->getBone(bone); });
     return found == list->boneNames.end() ? "" : *found;
+}
+
+void attachUIToBone(Name name, Name armature, Name bone) { moveToBone(name, armature, bone); }
+
+void attachUINodeToBoneAndPoint(Name name, Name armature, Name bone, int point, int dx, int dy) {
+    const ZelGraySprite* picture = moveToBone(name, armature, bone);
+    if (!picture)
+        return;
+    const int index = point >= 1 && point <= 9 ? point - 1 : 0;
+    const engine::Vec2 share = engine::Vec2(index / 3, 2 - index % 3) / 2.0f;
+    ui().getNode(name)->setPosition(share * picture->frame().rect.size + engine::Vec2(pointsOf(dx), pointsOf(dy)));
 }

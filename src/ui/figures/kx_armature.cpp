@@ -7,6 +7,8 @@
 #include "ui/drawing/ui_pictures.h"
 #include "ui/units.h"
 
+#include <algorithm>
+#include <cmath>
 #include <glm/trigonometric.hpp>
 
 using engine::Ref;
@@ -119,7 +121,7 @@ void KxArmature::setColor(engine::Color color) {
         bone.display->setColor(color);
 }
 
-void KxArmature::setBoneState(int state) {
+void KxArmature::showState(int state) {
     for (const KxBone& bone : bones)
         bone.display->setSpriteState(state);
 }

@@ -53,7 +53,7 @@ public:
 
     void setOpacity(int opacity) override;
     void setColor(engine::Color color) override;
-    void setBoneState(int state); // as ZelGraySprite::setSpriteState
+    void showState(int state) override;
 
     void setDefaultScale(float scale); // is drawn from now on; scale() and setScale() count in multiples of it
     void setAbsoluteScale(float scale) { Node::setScale(engine::Vec2(scale)); } // whatever the default is

@@ -318,6 +318,9 @@ void UIManager::addAnswerPriority(Name name, int delta) {
 }
 
 int UIManager::createPoint2DIndex(std::vector<Vec2> points) {
+    constexpr std::size_t mostLists = 100'000; // nobody takes those of descriptors that are never played
+    if (pointLists.size() == mostLists)
+        pointLists.erase(pointLists.begin());
     pointLists[++lastPointList] = std::move(points);
     return lastPointList;
 }

@@ -5,6 +5,8 @@
 engine::Ref<ZelRoutedNode> ZelRoutedNode::create(const engine::Action& action, int count, engine::Vec2 startPoint) {
     if (!action || count < 0)
         return nullptr;
+    constexpr int mostPoints = 1000; // each of them draws all children
+    count = std::min(count, mostPoints);
     auto node = engine::make<ZelRoutedNode>();
     const auto probe = engine::make<Node>();
     probe->setPosition(startPoint);

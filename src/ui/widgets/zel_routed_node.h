@@ -8,6 +8,7 @@
 class ZelRoutedNode : public engine::Node {
 public:
     // `count` points between start and end of the way, both included beside them. Null without an action.
+    // An absurd count is cut down.
     static engine::Ref<ZelRoutedNode> create(const engine::Action& action, int count, engine::Vec2 startPoint);
 
     void setDisplayIndex(int from, int to); // the points that show, both included
