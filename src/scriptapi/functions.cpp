@@ -26,5 +26,11 @@ std::vector<const ScriptTable*> gameScriptFunctions() {
         // game/
         &loginFunctions,
         &playerFunctions,
+        &resourceFunctions,
+        &cityResourceFunctions,
+        &economyFunctions,
+        &cityEconomyFunctions,
+        &productionFunctions,
+        &cityProductionFunctions,
     };
 }

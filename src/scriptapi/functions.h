@@ -20,6 +20,9 @@ extern const ScriptTable versionFunctions;                // and what the patch 
 extern const ScriptTable loginFunctions, playerFunctions; // the way into the game, and who plays
 extern const ScriptTable screenFunctions;
 extern const ScriptTable actionFunctions, armatureFunctions;
+extern const ScriptTable resourceFunctions, cityResourceFunctions; // costs, awards and demands as lists
+extern const ScriptTable economyFunctions, cityEconomyFunctions;   // funds, crafts, commodities
+extern const ScriptTable productionFunctions, cityProductionFunctions;
 extern const ScriptTable uiCreators, uiCommands, uiQueries; // widgets
 extern const ScriptTable uiViews, uiBars;
 extern const ScriptTable uiEventSenders; // what other scripts tell those of the interface

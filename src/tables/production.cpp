@@ -47,6 +47,13 @@ void ProduceRuleInfoReader::initData() {
     }
 }
 
+std::vector<Config::AwardGenerateItem> ProduceRuleInfoReader::possibleAwards(const Config::ProduceRuleInfo& rule) {
+    std::vector<u32> groups;
+    for (const u32 table : rule.awardTables)
+        std::ranges::copy(AwardTableInfoReader::getInstance().getAwardGroup(int(table)), std::back_inserter(groups));
+    return AwardGroupInfoReader::getInstance().getAwardItemVec(groups);
+}
+
 void ProduceRuleInfoReader::indexAwards(const Record& rule, const Demands& demands) {
     const auto demandedLevel = [&](u32 craft) { // the rule raises the craft from this level; 0: it builds it
         u32 level = 0;
@@ -56,10 +63,7 @@ void ProduceRuleInfoReader::indexAwards(const Record& rule, const Demands& deman
         return int(level);
     };
 
-    std::vector<u32> groups;
-    for (const u32 table : rule->awardTables)
-        std::ranges::copy(AwardTableInfoReader::getInstance().getAwardGroup(int(table)), std::back_inserter(groups));
-    for (const auto& award : AwardGroupInfoReader::getInstance().getAwardItemVec(groups)) {
+    for (const auto& award : possibleAwards(*rule)) {
         if (const auto* craft = award.key.get_if<Config::item::Craft>())
             byCraftLevel[{craft->craft, demandedLevel(craft->craft)}] = rule;
         else if (const auto* fund = award.key.get_if<Config::item::Fund>())

@@ -92,7 +92,7 @@ struct ProduceAccelerateRuleInfoReader
     : Kelm::DataReaderEx<Config::ProduceAccelerateRuleInfo, ProduceAccelerateRuleInfoReader> {};
 
 // All queries but getItem answer nothing before initData(), which needs the award and demand tables
-// and therefore can't run while the tables load. A reload forgets what it built.
+// and therefore can't run while the tables load. A load forgets what it built; ReaderManager runs it after reloads.
 struct ProduceRuleInfoReader : Kelm::DataReaderEx<Config::ProduceRuleInfo, ProduceRuleInfoReader> {
     void initData(); // does nothing when it has run since the last load
 
@@ -105,6 +105,9 @@ struct ProduceRuleInfoReader : Kelm::DataReaderEx<Config::ProduceRuleInfo, Produ
     const std::vector<u32>& getProduceDependedCooldownGroup(u32 group) const;
     const std::vector<Record>& getProduceUsingOccupy(u32 occupyType) const;
     const std::vector<u32>& getProduceByTag(u32 tag) const;
+
+    // All that a run may yield, whatever the award tables demand. Needs no initData().
+    static std::vector<Config::AwardGenerateItem> possibleAwards(const Config::ProduceRuleInfo& rule);
 
 private:
     using Demands = std::vector<Config::DemandGenerateItem>;

@@ -20,10 +20,12 @@ struct shopInfo {
 enum class CommodityType : u32 {
     Building = 0,    // buildingInfo
     ProduceRule = 1, // ProduceRuleInfo
-    Fund4 = 4,       // FundConvertInfo, like the next two
+    Card = 3,        // UnitAppearanceInfo; it is only shown, not sold
+    Fund4 = 4,       // FundConvertInfo, like the next two and the last
     Fund5 = 5,
-    Nothing = 7,
-    Fund8 = 8,
+    HundredOfFund = 6,
+    Purchase = 7, // the goods of the platform's shop, for real money
+    AmountOfFund = 8,
 };
 
 struct commodityInfo {
@@ -35,7 +37,7 @@ struct commodityInfo {
     std::string icon;
     std::vector<u32> showDemandGroups;
     u32 target{};
-    u32 ratio{}; // of funds: the share of the capacity that is sold at once, in percent
+    u32 ratio{}; // 4 and 5: the share of the capacity that is sold at once, in percent; 7: the price; 8: the amount
     u32 descriptionId{};
     u32 commentId{};
 };

@@ -174,9 +174,15 @@ void ReaderManager::reload() {
     std::ranges::sort(byName, {}, &Table::file);
     for (const Table& table : byName)
         table.initial();
+    ProduceRuleInfoReader::getInstance().initData(); // the game may be in full swing
 }
 
 int ReaderManager::reloadOneDat(std::string_view name) {
     const auto found = std::ranges::find(tables, name, &Table::file);
-    return found == std::end(tables) ? 1 : found->initial();
+    if (found == std::end(tables))
+        return 1;
+    const int result = found->initial();
+    if (name == Config::ProduceRuleInfo::file)
+        ProduceRuleInfoReader::getInstance().initData();
+    return result;
 }
