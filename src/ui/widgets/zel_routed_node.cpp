@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
+static constexpr int mostCopies = 1000; // of one child in a frame, also where routed nodes stand on each other
+static int copiesOutside = 1;           // how often those that are being drawn repeat their children
+
 engine::Ref<ZelRoutedNode> ZelRoutedNode::create(const engine::Action& action, int count, engine::Vec2 startPoint) {
     if (!action || count < 0)
         return nullptr;
-    constexpr int mostPoints = 1000; // each of them draws all children
-    count = std::min(count, mostPoints);
+    count = std::min(count, mostCopies - 2);
     auto node = engine::make<ZelRoutedNode>();
     const auto probe = engine::make<Node>();
     probe->setPosition(startPoint);
@@ -25,11 +27,16 @@ void ZelRoutedNode::setDisplayIndex(int from, int to) {
 }
 
 void ZelRoutedNode::renderContent(engine::Canvas& canvas) {
+    if (last < first)
+        return;
+    const int outside = copiesOutside, copies = std::min(last - first + 1, mostCopies / outside);
+    copiesOutside *= copies;
     for (std::size_t i = 0; i < children().size(); ++i) {
         const engine::Ref<Node> child = children()[i];
-        for (int point = first; point <= last; ++point) {
+        for (int point = first; point < first + copies; ++point) {
             child->setPosition(points[std::size_t(point)]);
             child->render(canvas);
         }
     }
+    copiesOutside = outside;
 }

@@ -1,6 +1,6 @@
 #include "engine/actions/actions.h"
 #include "engine/pictures/progress_timer.h"
-#include "game_test.h"
+#include "movement_test.h"
 #include "tables/presentation.h"
 #include "ui/actions/path_actions.h"
 #include "ui/views/zel_scroll_view.h"
@@ -12,24 +12,15 @@ using engine::Vec2;
 namespace {
 
 // The white sprite "n" of 20 x 20 stands at (100, 100).
-class Actions : public GameTest {
+class Actions : public MovementTest {
 protected:
-    explicit Actions(bool drawing = false) : GameTest(drawing) {
+    explicit Actions(bool drawing = false) : MovementTest(drawing) {
         writePicture("box.png", 20, 20, {255, 255, 255});
         queue().setCurCompetitionAccelerate(200);
         run(uiSpace, "function P(x, y) return {x = x, y = y} end");
         reset();
     }
 
-    // The commands have run when it returns, and their actions stand at their beginning.
-    void script(const std::string& chunk, int groupType = eventGroup) {
-        ASSERT_TRUE(queue().createNewDelayTaskGroup("Test", groupType));
-        run(uiSpace, chunk);
-        queue().endDelayTaskGroup();
-        queue().update(0);
-        queue().update(0);
-        driver.step(0);
-    }
     void reset() { script("CreateUINodeSprite(0, 'n', 'main', 'box.png') SetUINodePos(0, 'n', 100000, 100000)"); }
     void start(const std::string& list, int groupType = eventGroup) {
         script("SetUINodeAction(0, 'n', {" + list + "}, 0)", groupType);
@@ -267,6 +258,11 @@ TEST_F(DrawnActions, ARoutedNodeShowsItsChildAlongThePath) {
               CreateRoutedNode(0, "", "main", move, P(0, 0), 4)
               CreateRoutedNode(0, "dense", "main", move, P(0, 0), 2147483647))");
     EXPECT_EQ(value(uiSpace, "GetNodeAllChildren('main', true)"), "{dense}");
+    script(R"(for _, link in ipairs({{"a", "dense"}, {"b", "a"}, {"c", "b"}}) do
+                  CreateRoutedNode(0, link[1], link[2], move, P(0, 0), 2147483647)
+              end
+              CreateUINodeSprite(0, "dot", "c", "dot.png") SetUINodePos(0, "dense", 0, 100000))");
+    EXPECT_EQ(inkInRow(), "0 10 20 30 40 50 60 70 80 90 100 ") << "nested ones don't multiply without end";
 }
 
 TEST_F(DrawnActions, ListFramesReplaceEachOther) {

@@ -1,5 +1,5 @@
 #include "framework/bytes/codec.h"
-#include "game_test.h"
+#include "movement_test.h"
 #include "tables/animation.h"
 #include "tables/models.h"
 #include "ui/figures/armature_commands.h"
@@ -26,9 +26,9 @@ const std::string heroFile = R"(<skeleton>
   <animation name="torn"><mov name="jump"><b name="body"><f y="-50"/></b></mov></animation></animations>
 </skeleton>)";
 
-class Armatures : public GameTest {
+class Armatures : public MovementTest {
 protected:
-    Armatures() : GameTest(true) {
+    Armatures() : MovementTest(true) {
         write("char/h/hero.xml", heroFile);
         const auto frame = [](const std::string& name, const std::string& origin, const std::string& size) {
             return "<key>" + name + ".pn_</key><dict><key>frame</key><string>{" + origin + "," + size +
@@ -52,15 +52,6 @@ protected:
                "SetUINodePos(0, 'a', 100000, 100000)");
     }
 
-    // The commands have run when it returns, and no frame has passed.
-    void script(const std::string& chunk, int groupType = eventGroup) {
-        ASSERT_TRUE(queue().createNewDelayTaskGroup("Test", groupType));
-        run(uiSpace, chunk);
-        queue().endDelayTaskGroup();
-        queue().update(0);
-        queue().update(0);
-        driver.step(0);
-    }
     void play(int count) { driver.step(1 / 30.0f, count); }
 
     std::string colorAt(int x, int y) { // from the origin of the armature
@@ -115,6 +106,25 @@ TEST_F(Armatures, TakeOpacityColourAndState) {
         script(command);
         EXPECT_EQ(colorAt(0, 0), color) << command;
     }
+}
+
+TEST_F(Armatures, FadeAndGrowByActions) {
+    const std::pair<std::string, const char*> cases[] = {
+        {"CreateUIActionFateOut(1000)", "191,0,0"},
+        {"CreateUIActionFateTo(1000, 200)", "50,0,0"}, // from where the last one has ended
+        {"CreateUIActionFateIn(1000)", "63,0,0"},
+    };
+    for (const auto& [action, color] : cases) {
+        script("SetUINodeAction(0, 'a', {" + action + "}, 0)");
+        driver.step(0.25f);
+        EXPECT_EQ(colorAt(0, 0), color) << action;
+        driver.step(1);
+    }
+    armature().setDefaultScale(0.5f);
+    script("SetUINodeAction(0, 'a', {CreateUIActionScale(1000, 1, 110, 110, false)}, 0)");
+    EXPECT_EQ(armature().worldScale(), Vec2(0.5f));
+    driver.step(1);
+    EXPECT_EQ(armature().worldScale(), Vec2(0.55f));
 }
 
 TEST_F(Armatures, TimedPlaysFitTheirDuration) {

@@ -122,6 +122,11 @@ TEST_F(Registry, KeepsPointListsForOneUse) {
     EXPECT_EQ(ui().getPoint2DByIndex(2).size(), 2u);
     EXPECT_EQ(ui().getPoint2DByIndex(2).size(), 0u);
     EXPECT_EQ(ui().getPoint2DByIndex(1).front(), engine::Vec2(1, 2));
+
+    for (int i = 0; i <= 100'000; ++i)
+        ui().createPoint2DIndex({{1, 2}});
+    EXPECT_TRUE(ui().getPoint2DByIndex(3).empty()) << "the oldest of those that nobody takes";
+    EXPECT_FALSE(ui().getPoint2DByIndex(4).empty());
     EXPECT_EQ(ui().getOnlyStr(), "progress_onlystr_0");
     EXPECT_EQ(ui().getOnlyStr(), "progress_onlystr_1");
 }
