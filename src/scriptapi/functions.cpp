@@ -32,5 +32,10 @@ std::vector<const ScriptTable*> gameScriptFunctions() {
         &cityEconomyFunctions,
         &productionFunctions,
         &cityProductionFunctions,
+        &battleFunctions,
+        &battleStageFunctions,
+        &battleProgressFunctions,
+        &battleControlFunctions,
+        &battleStartFunctions,
     };
 }

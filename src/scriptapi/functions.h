@@ -26,3 +26,5 @@ extern const ScriptTable productionFunctions, cityProductionFunctions;
 extern const ScriptTable uiCreators, uiCommands, uiQueries; // widgets
 extern const ScriptTable uiViews, uiBars;
 extern const ScriptTable uiEventSenders; // what other scripts tell those of the interface
+extern const ScriptTable battleFunctions, battleStageFunctions, battleProgressFunctions; // staging a battle
+extern const ScriptTable battleControlFunctions, battleStartFunctions;
