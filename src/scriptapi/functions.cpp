@@ -23,6 +23,7 @@ std::vector<const ScriptTable*> gameScriptFunctions() {
         &actionFunctions,
         &armatureFunctions,
         &uiEventSenders,
+        &characterFunctions,
         // game/
         &loginFunctions,
         &playerFunctions,

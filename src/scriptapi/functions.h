@@ -28,3 +28,5 @@ extern const ScriptTable uiViews, uiBars;
 extern const ScriptTable uiEventSenders; // what other scripts tell those of the interface
 extern const ScriptTable battleFunctions, battleStageFunctions, battleProgressFunctions; // staging a battle
 extern const ScriptTable battleControlFunctions, battleStartFunctions;
+extern const ScriptTable uiEventSenders; // what other scripts tell those of the interface
+extern const ScriptTable characterFunctions;

@@ -6,7 +6,9 @@
 #include "tables/animation.h"
 #include "tables/models.h"
 #include "ui/drawing/ui_pictures.h"
+#include "ui/figures/heads.h"
 #include "ui/figures/kx_armature.h"
+#include "ui/figures/live2d_sprite.h"
 #include "ui/manager/ui_manager.h"
 #include "ui/tasks/playback_factor.h"
 
@@ -65,6 +67,14 @@ void createOffColorArmature(Name name, Name parent, Name armatureName, Name file
 // Movements
 
 void playTo(Name name, Name movement, const MovementOptions& options) {
+    ui().with<Live2DSprite>(name, [&](Live2DSprite& head) {
+        head.getL2DModule().startMotion(movement, {.priority = options.priority,
+                                                   .loopFadeIn = true,
+                                                   .loop = options.loop,
+                                                   .force = options.restart,
+                                                   .layered = options.layered,
+                                                   .weight = options.weight});
+    });
     KxArmature* armature = armatureShownBy(name);
     if (!armature)
         return;
@@ -100,12 +110,16 @@ void setArmatureAnimationVelocity(Name name, float speed) {
 }
 
 int GetArmatureTime(Name name, Name movement) {
+    if (auto* head = dynamic_cast<Live2DSprite*>(ui().getNode(name)))
+        return head->getL2DModule().getMotionDurationMsec(movement);
     KxArmature* armature = armatureShownBy(name);
     return armature ? armature->getAnimation().getData().milliseconds(movement) : 0;
 }
 
 int getArmatureTimeWithModelId(int modelId, Name movement) {
     const auto model = RoleModelCacheManager::sharedManager().getRoleModelConfig(modelId);
+    if (isLive2d(*model))
+        return getLive2dMotionTime(*model, movement);
     if (model->id == 0 || model->modelType != 0)
         return 0;
     // The file may be named after the sheet. Where none is, the model's own counts.

@@ -158,37 +158,7 @@ void UIManager::playerSoundEffect(const std::string& file, bool loop) {
         lastSoundEffect = Audio::get().playEffect(file, loop);
 }
 
-// Voices
-
-namespace {
-
-std::string voiceFile(const Config::DialogueParamItem& line) { return "music/voice/" + line.voiceFile; }
-
-}
-
-void UIManager::preloadVoice(int dialogueId) {
-    const auto line = RoleModelCacheManager::sharedManager().getDialogueParamItem(dialogueId);
-    if (line->lineId != 0)
-        Audio::get().preloadEffect(voiceFile(*line));
-}
-
-void UIManager::releaseAllVoice() {
-    RoleModelCacheManager& cache = RoleModelCacheManager::sharedManager();
-    for (const auto& [id, line] : cache.getDialogueParamCache())
-        Audio::get().unloadEffect(voiceFile(*line));
-    cache.clearDialogueCache();
-}
-
-void UIManager::playLive2dVoice(Name name, int dialogueId) {
-    const auto line = RoleModelCacheManager::sharedManager().getDialogueParamItem(dialogueId);
-    if (line->lineId != 0 && name.empty())
-        Audio::get().playEffect(voiceFile(*line));
-}
-
-void UIManager::playLive2dVoiceWithDramaRes(Name name, const std::string& file) {
-    if (name.empty())
-        Audio::get().playEffect("dramaRes/" + file);
-}
+// Pictures and models
 
 void UIManager::removeUnusedTextures() { engine::TextureCache::get().dropUnused(); }
 

@@ -1,0 +1,19 @@
+// Blinks now and then: between two blinks lie 0 to 8 seconds.
+#pragma once
+
+#include "character/motion.h"
+
+class L2DEyeBlink {
+public:
+    void setParam(character::Model& model, character::Milliseconds now);
+    static void setEyes(character::Model& model, float open); // 0: closed, 1: open
+
+private:
+    enum class State { first, interval, closing, closed, opening };
+
+    float advance(character::Milliseconds now); // how far the eyes are open
+    void begin(State next, character::Milliseconds now);
+
+    State state = State::first;
+    character::Milliseconds stateStartTime = 0, nextBlinkTime = 0;
+};

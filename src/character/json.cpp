@@ -1,0 +1,132 @@
+#include "character/json.h"
+
+#include <algorithm>
+#include <climits>
+#include <cmath>
+#include <limits>
+#include <rapidjson/reader.h>
+#include <utility>
+
+namespace character {
+
+namespace {
+
+const Json absent;
+
+}
+
+struct Json::Builder : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Builder> {
+    static constexpr std::size_t deepest = 100; // the parser and all who walk the tree recurse
+
+    Json document;
+    std::vector<Json*> open{&document};
+    std::string key;
+
+    Json& add(Type type, double number = 0) {
+        Json& value = open.back()->below.emplace_back();
+        value.type = type;
+        value.number = number;
+        value.name = std::exchange(key, {});
+        return value;
+    }
+    bool take(Type type, double number = 0) { return std::isfinite(add(type, number).number); }
+    bool begin(Type type) {
+        open.push_back(&add(type));
+        return open.size() <= deepest + 1;
+    }
+    bool end() {
+        open.pop_back();
+        return true;
+    }
+
+    bool Null() { return take(Type::null); }
+    bool Bool(bool on) { return take(Type::flag, on); }
+    bool Int(int value) { return Double(value); }
+    bool Uint(unsigned value) { return Double(value); }
+    bool Int64(std::int64_t value) { return Double(double(value)); }
+    bool Uint64(std::uint64_t value) { return Double(double(value)); }
+    bool Double(double value) { return take(Type::number, value); }
+    bool String(const char* text, unsigned length, bool) {
+        add(Type::text).text.assign(text, length);
+        return true;
+    }
+    bool Key(const char* text, unsigned length, bool) {
+        key.assign(text, length);
+        return true;
+    }
+    bool StartObject() { return begin(Type::object); }
+    bool EndObject(unsigned) { return end(); }
+    bool StartArray() { return begin(Type::array); }
+    bool EndArray(unsigned) { return end(); }
+};
+
+Json Json::parse(std::string_view bytes) {
+    if (constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF"; bytes.starts_with(byteOrderMark))
+        bytes.remove_prefix(byteOrderMark.size());
+    std::string copy(bytes);
+    rapidjson::InsituStringStream stream(copy.data());
+    Builder builder;
+    if (!rapidjson::Reader().Parse<rapidjson::kParseInsituFlag>(stream, builder))
+        return {};
+    return std::move(builder.document.below.front());
+}
+
+const Json& Json::operator[](std::string_view name) const {
+    const auto found = std::ranges::find(below, name, &Json::name);
+    return isObject() && found != below.end() ? *found : absent;
+}
+
+const Json& Json::operator[](std::size_t index) const {
+    return isArray() && index < below.size() ? below[index] : absent;
+}
+
+std::string Json::toString() const { return type == Type::text || isNull() ? text : std::string(typeMismatch); }
+
+int Json::toInt(int fallback) const {
+    return isNumber() ? int(std::clamp<double>(number, INT_MIN, INT_MAX)) : fallback;
+}
+
+float Json::toFloat(float fallback) const {
+    constexpr double most = std::numeric_limits<float>::max();
+    return isNumber() ? float(std::clamp(number, -most, most)) : fallback;
+}
+
+namespace {
+
+[[noreturn]] void refuse(const char* what, const std::string& needed) {
+    throw FormatError('"' + std::string(what) + "\" needs " + needed);
+}
+
+}
+
+void require(bool condition, const char* error) {
+    if (!condition)
+        throw FormatError(error);
+}
+
+float readNumber(const Json& json, const char* what) {
+    if (!json.isNumber() || std::abs(json.toFloat()) > 1e7f)
+        refuse(what, "numbers between -10000000 and 10000000");
+    return json.toFloat();
+}
+
+std::size_t readIndex(const Json& json, std::size_t count, const char* what) {
+    const int index = json.toInt(-1);
+    if (index < 0 || std::size_t(index) >= count || float(index) != json.toFloat())
+        refuse(what, "whole numbers below " + std::to_string(count));
+    return std::size_t(index);
+}
+
+const std::vector<Json>& readList(const Json& json, const char* what) {
+    if (!json.isArray() && !json.isNull())
+        refuse(what, "a list");
+    return json.items();
+}
+
+const std::vector<Json>& readMembers(const Json& json, const char* what) {
+    if (!json.isObject() && !json.isNull())
+        refuse(what, "an object");
+    return json.items();
+}
+
+}

@@ -1,0 +1,132 @@
+#include "ui/figures/heads.h"
+
+#include "engine/audio/audio.h"
+#include "engine/files/files.h"
+#include "tables/models.h"
+#include "ui/figures/live2d_sprite.h"
+#include "ui/figures/zel_role_head_view.h"
+#include "ui/manager/ui_manager.h"
+#include "ui/time_checker.h"
+
+using Config::RoleModelConfig;
+using engine::Audio;
+using engine::Ref;
+using engine::Vec2;
+
+namespace {
+
+float scaleOf(const RoleModelConfig& model, float scale) { return float(model.scale) * scale / 100; }
+
+std::string live2dFolder(const RoleModelConfig& model) { return "live/" + model.fold + "/"; }
+
+// Of the settings file, without its ending.
+std::string live2dName(const RoleModelConfig& model) {
+    return engine::Files::get().exists(live2dFolder(model) + model.plistName + ".json") ? model.plistName : model.fold;
+}
+
+Ref<engine::Node> makeLive2dHead(const RoleModelConfig& model, float scale) {
+    const auto head = Live2DSprite::create(live2dFolder(model), live2dFolder(model) + live2dName(model) + ".json");
+    if (head)
+        head->setOriginalParam(scaleOf(model, scale), Vec2(model.offsetx, model.offsety));
+    return head;
+}
+
+Vec2 boxOf(int width, int height) { // of whole pixels
+    return {PixelToPoint(float(width / 1000)), PixelToPoint(float(height / 1000))};
+}
+
+Ref<engine::Node> makeArmatureHead(int modelId, const RoleModelConfig& model, Vec2 box, float scale) {
+    const auto head = ZelRoleHeadView::create(box, modelId, PixelToPoint(scale));
+    if (KxArmature* armature = head ? head->getArmature() : nullptr)
+        armature->setPosition(armature->position() + Vec2(model.offsetx, model.offsety) * scaleOf(model, scale));
+    return head;
+}
+
+}
+
+void createRoleHeadUINode(const std::string& name, const std::string& parent, int modelId, int width, int height) {
+    UIManager::getInstance().create(name, parent, UINodeType::roleHead,
+                                    [&] { return ZelRoleHeadView::create(boxOf(width, height), modelId); });
+}
+
+void createRoleHeadUINode2(const std::string& name, const std::string& parent, int modelId, int width, int height,
+                           int scalePercent) {
+    const TimeChecker check("RoleHeadUINode2", name, modelId, 5);
+    UIManager& ui = UIManager::getInstance();
+    if (!ui.getNode(parent))
+        return;
+    const auto model = RoleModelCacheManager::sharedManager().getRoleModelConfig(modelId);
+    const float scale = float(scalePercent) / 100;
+    if (model->id == 0)
+        ui.removeUINode(name, true);
+    else if (isLive2d(*model))
+        ui.create(name, parent, UINodeType::live2dHead, [&] { return makeLive2dHead(*model, scale); });
+    else
+        ui.create(name, parent, UINodeType::roleHead,
+                  [&] { return makeArmatureHead(modelId, *model, boxOf(width, height), scale); });
+}
+
+bool isLive2d(const RoleModelConfig& model) { return model.id != 0 && model.modelType == 1; }
+
+int getLive2dMotionTime(const RoleModelConfig& model, const std::string& group) {
+    return Live2DSprite::getMotionDurationWithModelFile(live2dFolder(model), live2dName(model), group);
+}
+
+// Voices
+
+namespace {
+
+const std::string voiceFolder = "music/voice/", dramaFolder = "dramaRes/";
+
+// Null: no dialogue that is loaded has it.
+std::shared_ptr<const Config::DialogueParamItem> findLine(int dialogueId) {
+    const auto line = RoleModelCacheManager::sharedManager().getDialogueParamItem(dialogueId);
+    return line->lineId == 0 ? nullptr : line;
+}
+
+}
+
+int getVoiceTime(int dialogueId) {
+    const auto line = findLine(dialogueId);
+    return line ? L2DModule::getMotionDuration(engine::Files::get().read(voiceFolder + line->lipSyncFile)) : 0;
+}
+
+void UIManager::preloadVoice(int dialogueId) {
+    if (const auto line = findLine(dialogueId))
+        Audio::get().preloadEffect(voiceFolder + line->voiceFile);
+}
+
+void UIManager::releaseAllVoice() {
+    RoleModelCacheManager& cache = RoleModelCacheManager::sharedManager();
+    for (const auto& [id, line] : cache.getDialogueParamCache())
+        Audio::get().unloadEffect(voiceFolder + line->voiceFile);
+    cache.clearDialogueCache();
+}
+
+void UIManager::playLive2dVoice(Name name, int dialogueId) {
+    const auto line = findLine(dialogueId);
+    if (!line)
+        return;
+    const std::string voice = voiceFolder + line->voiceFile;
+    if (name.empty()) {
+        Audio::get().playEffect(voice);
+        return;
+    }
+    with<Live2DSprite>(name, [&](Live2DSprite& head) {
+        head.getLive2DNode().runTempExpression(line->expression);
+        head.getLive2DNode().playLipSyncMotionWithPath(voice, voiceFolder + line->lipSyncFile, true);
+    });
+    with<ZelRoleHeadView>(name, [&](ZelRoleHeadView& head) { head.playVoice(voice); });
+}
+
+void UIManager::playLive2dVoiceWithDramaRes(Name name, const std::string& file) {
+    if (name.empty()) {
+        Audio::get().playEffect(dramaFolder + file);
+        return;
+    }
+    with<Live2DSprite>(name, [&](Live2DSprite& head) {
+        const std::string lips = file.substr(0, file.rfind('.') + 1) + "mtn";
+        head.getLive2DNode().playLipSyncMotionWithPath(dramaFolder + file, dramaFolder + lips, false);
+    });
+    with<ZelRoleHeadView>(name, [&](ZelRoleHeadView& head) { head.playVoice(voiceFolder + file); });
+}
