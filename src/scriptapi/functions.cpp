@@ -38,5 +38,14 @@ std::vector<const ScriptTable*> gameScriptFunctions() {
         &battleProgressFunctions,
         &battleControlFunctions,
         &battleStartFunctions,
+        &guideFunctions,
+        &laterHintFunctions,
+        &shownHintFunctions,
+        &invokeFunctions,
+        &otherPlayerFunctions,
+        &otherCardFunctions,
+        &socialFunctions,
+        &rankingFunctions,
+        &guildRankingFunctions,
     };
 }

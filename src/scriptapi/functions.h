@@ -18,6 +18,9 @@ extern const ScriptTable soundFunctions, voiceFunctions;
 extern const ScriptTable progressFunctions;               // patches, data packages, downloads
 extern const ScriptTable versionFunctions;                // and what the patch server said
 extern const ScriptTable loginFunctions, playerFunctions; // the way into the game, and who plays
+extern const ScriptTable guideFunctions, laterHintFunctions, shownHintFunctions, invokeFunctions;
+extern const ScriptTable otherPlayerFunctions, otherCardFunctions, socialFunctions;
+extern const ScriptTable rankingFunctions, guildRankingFunctions;
 extern const ScriptTable screenFunctions;
 extern const ScriptTable actionFunctions, armatureFunctions;
 extern const ScriptTable resourceFunctions, cityResourceFunctions; // costs, awards and demands as lists

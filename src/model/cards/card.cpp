@@ -54,6 +54,16 @@ Faculty storeQuaryStatus(const Card& card, u8 category) {
     return {.category = category, .level = getFacultyExcpetLevelForExp(card.type, category, 0, 0)};
 }
 
+int getFacultyLevelFrom(const Proto::CapsuleQueryDesc& desc, u8 category) {
+    const Card card = desc.card();
+    return card.find(category) ? card.find(category)->level : 0;
+}
+
+int getFacultyTrendFrom(const Proto::CapsuleQueryDesc& desc, u8 category) {
+    const Card card = desc.card();
+    return card.find(category) ? card.find(category)->trend : -1;
+}
+
 u16 getWaiguantexingID(u32 type, u8 phase) { return CapsulePhaseInfoReader::getInstance().getAppearance(type, phase); }
 
 int getGradeFromPhase(int phase) { return phase > 6 ? 6 : saturate(7 - i64(phase)); }

@@ -63,6 +63,8 @@ const Config::CapsuleFacultyCategory* findFacultyConfig(Proto::CapsulePhaseType 
 // cards it has the default trend of its group, on others none.
 Faculty storeCarryStatus(const Card& card, u8 category);
 Faculty storeQuaryStatus(const Card& card, u8 category);
+int getFacultyLevelFrom(const Proto::CapsuleQueryDesc& desc, u8 category); // 0 when it lacks the faculty
+int getFacultyTrendFrom(const Proto::CapsuleQueryDesc& desc, u8 category); // -1 then
 
 u16 getWaiguantexingID(u32 type, u8 phase); // the appearance; 65535 when there is no such phase
 int getGradeFromPhase(int phase);

@@ -3,6 +3,8 @@
 #include "framework/scoped_value.h"
 #include "framework/service/clock.h"
 #include "framework/text/chat_content.h"
+#include "model/cards/quest_set.h"
+#include "model/economy/resources.h"
 #include "model/exchange.h"
 #include "model/session/login_set.h"
 #include "script/triggers/events.h"
@@ -135,6 +137,10 @@ void Hint_Set::routineNextSystemBroadcast() {
 }
 
 void Hint_Set::MC_SystemInform_Ntf(const Proto::SystemBroadcast& ntf) {
+    Resources gains;
+    addResourceAsSystemBroadCastID(gains, ntf.broadcastId, ntf.number);
+    Quest_Set::getInstance().addAwardItem(gains);
+
     std::optional<std::string> line = textOf(ntf);
     if (!line)
         return;

@@ -124,7 +124,7 @@ void Novice_Set::createProduceLineSucceed() {
 
 void Novice_Set::NotifyCraftBuildingupdate(int craft) {
     for (const CraftLesson& lesson : craftLessons)
-        if (lesson.craft == craft)
+        if (lesson.craft == craft && Property_Set::getInstance().getCraftLv(lesson.craft) == 1)
             setNoviceFinished(lesson.builtStep);
 }
 

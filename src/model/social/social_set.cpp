@@ -38,7 +38,9 @@ struct PlayerDetailInfoDesc {
     u8 flags{};
     Flagged<fundsBit, std::vector<FundPair>> funds;
     Flagged<craftsBit, std::vector<CraftPair>> crafts;
+    Flagged<cardsBit, std::vector<CapsuleQueryDesc>> cards;
     Flagged<tacticsBit, std::vector<TacticsQueryDesc>> tactics;
+    Flagged<questsBit, std::vector<QuestAchievementStatus>> quests;
 };
 
 struct P_SC_LoadPlayerNicknameByID_Ack {
@@ -88,7 +90,7 @@ void Social_Set::forgetPlayer() {
 Social_Set::Family Social_Set::briefFamily() { return {Proto::CS_QUERYPLAYERSOCIALDESC_REQ, {&state.briefs}}; }
 
 Social_Set::Family Social_Set::detailFamily() {
-    return {Proto::CS_QUERYPLAYERDETAILDESC_REQ, {&state.crafts, &state.tactics}};
+    return {Proto::CS_QUERYPLAYERDETAILDESC_REQ, {&state.crafts, &state.cards, &state.tactics, &state.quests}};
 }
 
 void Social_Set::Family::load(const std::vector<u32>& playerIds, u8 mask, int window, Requirements& wanted) const {
@@ -150,6 +152,17 @@ const Proto::CraftPair* Social_Set::findCraftPair(u32 playerId, u16 craftId) con
     return findIn(state.crafts.of(playerId), craftId, &Proto::CraftPair::craftId);
 }
 
+const Proto::QuestAchievementStatus* Social_Set::findQuestPair(u32 playerId, u32 achievementId, u32 subKey) const {
+    for (const Proto::QuestAchievementStatus& quest : state.quests.of(playerId))
+        if (quest.quest == achievementId && quest.subKey == subKey)
+            return &quest;
+    return nullptr;
+}
+
+const Proto::CapsuleQueryDesc* Social_Set::findCapsuleDesc(u32 playerId, u32 cardType) const {
+    return findIn(findCapsuleList(playerId), cardType, &Proto::CapsuleQueryDesc::type);
+}
+
 const Proto::TacticsQueryDesc* Social_Set::findTactics(u32 playerId, u32 tacticsId) const {
     return findIn(findTacticsList(playerId), tacticsId, &Proto::TacticsQueryDesc::tacticsId);
 }
@@ -182,7 +195,9 @@ void Social_Set::PlayerSocialInfoDesc_Ntf(const std::vector<Proto::PlayerSocialI
 void Social_Set::PlayerDetailInfoDesc_Ntf(const std::vector<Proto::PlayerDetailInfoDesc>& details) {
     for (const Proto::PlayerDetailInfoDesc& player : details) {
         state.crafts.updateFromPackage(player.playerId, player.flags, player.crafts);
+        state.cards.updateFromPackage(player.playerId, player.flags, player.cards);
         state.tactics.updateFromPackage(player.playerId, player.flags, player.tactics);
+        state.quests.updateFromPackage(player.playerId, player.flags, player.quests);
     }
 }
 
@@ -239,6 +254,7 @@ void Social_Set::EnteringCampaign_Ntf(const std::vector<Proto::CampaignScheduleB
         else
             state.campaigns.push_back(campaign);
     }
+    Produce_Set::getInstance().onServerPropertyChangedForProduce();
     tellScripts(EvCampaignUpdateMsg());
 }
 

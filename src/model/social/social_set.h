@@ -3,6 +3,8 @@
 #pragma once
 
 #include "framework/bytes/record.h"
+#include "model/cards/card.h"
+#include "model/cards/quest_set.h"
 #include "model/game_area.h"
 #include "model/social/player_records.h"
 
@@ -54,6 +56,9 @@ public:
     // Null or empty until loaded.
     const Proto::RoleCoreInfo* findNickName(u32 playerId) const;
     const Proto::CraftPair* findCraftPair(u32 playerId, u16 craftId) const;
+    const Proto::QuestAchievementStatus* findQuestPair(u32 playerId, u32 achievementId, u32 subKey) const;
+    const std::vector<Proto::CapsuleQueryDesc>& findCapsuleList(u32 playerId) const { return state.cards.of(playerId); }
+    const Proto::CapsuleQueryDesc* findCapsuleDesc(u32 playerId, u32 cardType) const;
     const std::vector<Proto::TacticsQueryDesc>& findTacticsList(u32 playerId) const {
         return state.tactics.of(playerId);
     }
@@ -74,7 +79,9 @@ private:
         std::map<u32, Waiters> nicknameWaiters;
         PlayerSocialRecords<bool> briefs{briefBit};
         PlayerSocialRecords<std::vector<Proto::CraftPair>> crafts{craftsBit};
+        PlayerSocialRecords<std::vector<Proto::CapsuleQueryDesc>> cards{cardsBit};
         PlayerSocialRecords<std::vector<Proto::TacticsQueryDesc>> tactics{tacticsBit};
+        PlayerSocialRecords<std::vector<Proto::QuestAchievementStatus>> quests{questsBit};
         std::vector<Proto::CampaignScheduleBrief> campaigns;
     };
     struct Family { // the kinds of record that one message asks for

@@ -46,6 +46,25 @@ void r_LoginBySignValidate(bool useCached) {
 void r_LoginBySignValidateWithParam(std::string, std::string, bool) {}
 void r_QuickLogin() {}
 
+// Texts that the server keeps for the account
+
+void r_LoadAccountRegForKeys(std::vector<std::string> keys) {
+    login().accountKeys().doLoadAccountRegForKeys(std::move(keys));
+}
+std::vector<std::string> r_getCurrentAccountRegKey() { return login().accountKeys().getLastLoadedKeys(); }
+bool r_isAccountReg(std::string key) { return login().accountKeys().getKeyRegisterValue(key); }
+
+std::string r_getAccountReg(std::string key) {
+    const std::string* value = login().accountKeys().getKeyRegisterValue(key);
+    return value ? *value : "";
+}
+
+void r_RegAccountKey(std::string key, std::string value) {
+    login().accountKeys().resetAccountStringKey_Req(key, value);
+}
+
+// Players
+
 void r_CreatePlayer(std::string nickname) { login().createPlayer_Req(nickname, 0); }
 
 std::string r_GetTownName(int id) {
@@ -77,6 +96,12 @@ const ScriptTable loginFunctions{
         SCRIPT_FN(LoginBySignValidateWithParam),
         script<"getSignLoginUserId", on<&Login_Set::getCachedSignedID>>(),
         SCRIPT_FN(QuickLogin),
+
+        SCRIPT_FN(LoadAccountRegForKeys),
+        SCRIPT_FN(getCurrentAccountRegKey),
+        SCRIPT_FN(isAccountReg),
+        SCRIPT_FN(getAccountReg),
+        SCRIPT_FN(RegAccountKey),
 
         SCRIPT_FN(CreatePlayer),
         script<"ReturnLogin", on<&Login_Set::returnReLogin>>(),

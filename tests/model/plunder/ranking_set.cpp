@@ -1,0 +1,135 @@
+#include "model/loading_test.h"
+
+namespace {
+
+class RankingTest : public LoadingTest {
+protected:
+    RankingTest() { run(scramble, "hear('EvLoadFundRanking')"); }
+
+    // Each row's value is ten times its player, who is known already.
+    void sayRows(std::initializer_list<u32> players) {
+        std::string payload = "0000"_hex + char(players.size());
+        for (const u32 player : players) {
+            payload += word(player) + word(10 * player);
+            sayNickname(player, "Bo");
+        }
+        say(131, payload + word(0));
+    }
+
+    const std::string loaded = "EvLoadFundRanking() ";
+};
+
+TEST_F(RankingTest, ListsPagesFromTheFirstRankOn) {
+    run(scramble, "LoadFundRankingList(2, 101, 450)");
+    EXPECT_EQ(asked(), "137:020064000000c8 137:02002c010000c8 137:0200f401000032 133:0200 ");
+    sayRows({5, 6});
+    say(131, "0100"_hex);
+    sayRows({playerId});
+    say(134, "0000 07000000"_hex);
+    EXPECT_EQ(value(scramble, "GetSelfFundRanking(2)"), "8");
+    frames();
+    EXPECT_EQ(asked() + heard(), "20:03050000000206000000020900000002 ");
+    for (const u32 player : {5, 6, playerId})
+        sayNoCrafts(player);
+    frames();
+    EXPECT_EQ(heard(), loaded);
+
+    const std::pair<const char*, const char*> answers[] = {
+        {"GetSelfFundRanking(2)", "103"}, // the own row says more than the server's answer
+        {"GetSelfFundRanking(3)", "-1"},
+        {"GetFundRankingListPlayerListOrderd(65538, 102)", "{6,9}"},
+        {"GetFundRankingListPlayerListOrderd(2, 100)", "{}"},
+        {"GetFundRankingListPlayerListOrderd(2, 105)", "{}"},
+        {"GetRankingFundInRankings(2, 101)", "50"},
+        {"GetRankingFundInRankings(2, 104)", "0"},
+        {"GetRankingFundInRankings(2, -2^31)", "0"},
+    };
+    for (const auto& [question, answer] : answers)
+        EXPECT_EQ(value(scramble, question), answer) << question;
+}
+
+TEST_F(RankingTest, WhatIsFreshAndCoveredIsNotListedAgain) {
+    const struct {
+        const char* range;
+        float age;
+        bool listed;
+    } cases[] = {{"2, 2", 30, false}, {"3, 1", 0, false}, {"2, 2", 31, true}, {"1, 2", 0, true}, {"3, 2", 0, true}};
+    for (const auto& c : cases) {
+        reconnect();
+        run(scramble, "LoadFundRankingList(2, 2, 2)");
+        sayRows({5, 6});
+        say(134, "0000 07000000"_hex);
+        frames(1, c.age);
+        requests();
+        run(scramble, "LoadFundRankingList(2, " + std::string(c.range) + ")");
+        EXPECT_EQ(asked().starts_with("137:"), c.listed) << c.range << " after " << c.age;
+    }
+}
+
+TEST_F(RankingTest, ALostAnswerBlocksUntilTheSocialServerIsBack) {
+    run(scramble, "LoadFundRankingList(2, 1, 100)");
+    run(social, "LoadGuildList(0, 0, 100)");
+    requests();
+    expectAfter(7, loaded + loaded);
+    run(scramble, "LoadFundRankingList(3, 1, 1)");
+    run(social, "LoadGuildList(0, 0, 1)");
+    EXPECT_EQ(asked() + heard(), "");
+    frames();
+    EXPECT_EQ(heard(), loaded + loaded);
+
+    say(376);
+    requests();
+    run(scramble, "LoadFundRankingList(3, 1, 1)");
+    run(social, "LoadGuildList(0, 0, 1)");
+    EXPECT_EQ(asked(), "137:03000000000001 133:0300 57:0000000001 ");
+    say(134, "0100"_hex);
+    frames();
+    EXPECT_EQ(heard() + value(scramble, "GetSelfFundRanking(3)"), loaded + "-1") << "a refusal ends it, too";
+}
+
+TEST_F(RankingTest, AbsurdRangesAreCutDown) {
+    run(scramble, "LoadFundRankingList(2, -2^31, -5)");
+    EXPECT_EQ(asked(), "133:0200 ");
+    say(134, "0000 ffffff7f"_hex);
+    EXPECT_EQ(value(scramble, "GetSelfFundRanking(2)"), "2147483647");
+    run(scramble, "LoadFundRankingList(2, 2^31, 2^31)");
+    EXPECT_EQ(requests().size(), 51u);
+    run(social, "LoadGuildList(0, 0, 0) LoadGuildList(0, -3, 1)");
+    EXPECT_EQ(asked(), "57:0000000001 ");
+}
+
+TEST_F(RankingTest, GuildsAreListedUntilTheLastPage) {
+    run(social, "LoadGuildList(7, 1, 201)");
+    EXPECT_EQ(asked(), "57:01000000c8 57:c900000001 ");
+    say(59, "01 03000000 00000000"_hex);
+    frames();
+    EXPECT_EQ(asked(), "");
+    say(59, "01 04000000 00000000"_hex);
+    say(59, "01 05000000 00000000"_hex); // one too many
+    expectAfter(5.04f, loaded);
+    EXPECT_EQ(asked(), "28:020300000004000000 ");
+
+    reconnect();
+    run(social, "LoadGuildList(0, 1, 2)");
+    EXPECT_EQ(asked(), "28:020300000004000000 ") << "they outlive a connection";
+    enterGame(accountId + 1);
+    run(social, "LoadGuildList(0, 1, 2)");
+    EXPECT_EQ(asked(), "57:0100000002 ");
+}
+
+TEST_F(RankingTest, LoadsWhatItsPlayersOwn) {
+    run(scramble, "hear('EvLoadPlayerCapsule') for kind = -1, 3 do hear('EvLoadPlayerSocialBrief', kind) end");
+    run(scramble, "LoadPlayerCapsuleList(5)");
+    EXPECT_EQ(asked(), "20:01050000000c ");
+    expectAfter(5.4f, "EvLoadPlayerCapsule() ");
+
+    run(scramble, "for kind = -1, 3 do LoadPlayerSocialBriefList({6}, kind) end");
+    EXPECT_EQ(asked(), "20:010600000002 20:01060000000c ");
+    frames();
+    EXPECT_EQ(heard(), "EvLoadPlayerSocialBrief(2) ");
+    say(19, "01 06000000 0e 00 00 00"_hex);
+    frames();
+    EXPECT_EQ(heard(), "EvLoadPlayerSocialBrief(0) EvLoadPlayerSocialBrief(1) ");
+}
+
+}
