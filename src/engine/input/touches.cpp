@@ -22,7 +22,8 @@ struct Touches::Active {
         touch.inView = framePixel / screen.viewScale();
     }
     void tell(void (TouchTarget::*call)(const Touch&)) {
-        for (const auto& slot : std::vector(claimers)) {
+        for (std::size_t i = 0; i < claimers.size(); ++i) {
+            const auto slot = claimers[i];
             const auto held = hold(slot->target);
             if (slot->target)
                 (slot->target->*call)(touch);

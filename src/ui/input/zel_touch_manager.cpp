@@ -56,10 +56,13 @@ bool ZelTouchManager::touchBegan(const engine::Touch& touch) {
 }
 
 void ZelTouchManager::touchMoved(const engine::Touch& touch) {
-    const auto found = claims.find(&touch);
-    for (const Claim& claim : found == claims.end() ? Claims() : Claims(found->second)) // a copy: it may end inside
-        if (claim.node->running())
+    for (std::size_t i = 0;; ++i) {
+        const auto found = claims.find(&touch); // anew for each: the touch may end inside a call
+        if (found == claims.end() || i >= found->second.size())
+            return;
+        if (const Claim claim = found->second[i]; claim.node->running())
             claim.delegate->touchMoved(touch);
+    }
 }
 
 void ZelTouchManager::finish(const engine::Touch& touch, void (ZelTouchDelegate::*call)(const engine::Touch&)) {

@@ -5,8 +5,10 @@
 #include "ui/zel_widget_listener.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <glm/geometric.hpp>
+#include <utility>
 
 using engine::Ref;
 using engine::Vec2;

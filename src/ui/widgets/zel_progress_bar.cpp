@@ -5,7 +5,9 @@
 #include "ui/manager/ui_manager.h"
 
 #include <algorithm>
+#include <cmath>
 #include <glm/common.hpp>
+#include <utility>
 
 using engine::Ref;
 using engine::Vec2;
@@ -123,21 +125,15 @@ void ZelProgressBar::tick(float seconds) {
 // The masked bar
 
 std::optional<progressBarConfig> progressBarConfig::load(const std::string& name) {
-    struct Values {
-        u32 x, y, length; // a minus sign counts, in two's complement
-    };
-    static const Kelm::ConfigField<Values> fields[] = {
-        {"offset_x", &Values::x, {"0"}},
-        {"offset_y", &Values::y, {"0"}},
-        {"length", &Values::length, {"0"}},
-    };
     const std::string file = "ui/" + name + ".bconf", text = engine::Files::get().read(file);
     Kelm::ConfigLoader loader;
-    Values values{};
-    if (!engine::Files::get().exists(file) || !loader.load(text.data(), text.size()) ||
-        !Kelm::readFields(loader, fields, values))
+    if (!engine::Files::get().exists(file) || !loader.load(text.data(), text.size()))
         return {};
-    return progressBarConfig{Vec2(i32(values.x), i32(values.y)), float(i32(values.length))};
+    const auto number = [&](const char* key) { // a minus sign counts, in two's complement
+        const Kelm::ConfigItem item{Kelm::readFieldText(loader, nullptr, key, "SIZE32", {"0"}, false, nullptr)};
+        return float(i32(item.getIntegerU()));
+    };
+    return progressBarConfig{{number("offset_x"), number("offset_y")}, number("length")};
 }
 
 Ref<ZelMaskedProgressBar> ZelMaskedProgressBar::create(Picture background, Picture bar, Picture mask,

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 
 using engine::Align;
 using engine::Node;
@@ -118,9 +119,11 @@ private:
     }
 
     void set(const Markup::Text& run) {
+        constexpr int largestFont = 1000; // beyond it only the outline's texture would grow
         if (run.font.size <= 0)
             return;
-        const TextStyle style{getFontNameByStyle(run.font.face, run.font.face), float(run.font.size)};
+        const TextStyle style{getFontNameByStyle(run.font.face, run.font.face),
+                              float(std::min(run.font.size, largestFont))};
         const engine::Color color = colorOf(run.font.color);
         for (Characters rest(run.text);;) {
             if (const std::size_t count = wraps() ? rest.fitting(style, room()) : rest.left()) {

@@ -1,0 +1,123 @@
+#include "scriptapi/ui/drawn_widgets.h"
+#include "ui/widgets/zel_label_ttf.h"
+
+using engine::Vec2;
+
+namespace {
+
+struct RichText : DrawnWidgets {
+    // With its lower left corner at the world's origin.
+    engine::Node& show(const std::string& markup, float width) {
+        script("CreateRichText(0, 't', 'main', [[" + markup + "]], " + std::to_string(int(width * 1000)) +
+               ", 999000) SetAnchorPoint(0, 't', 0, 0)");
+        return *ui().getNode("t");
+    }
+    engine::Node& part(std::size_t index) { return *parts()[index]; }
+    ZelLabelTTF& label(std::size_t index) { return dynamic_cast<ZelLabelTTF&>(part(index)); }
+    std::span<const engine::Ref<engine::Node>> parts() { return ui().getNode("t")->children()[0]->children(); }
+    Vec2 corner(std::size_t index) { return part(index).toWorld({0, 0}); }
+
+    static Vec2 measure(const std::string& text, float size = 20) {
+        return engine::Fonts::get().measure(text, {"BaseFont_1", size});
+    }
+};
+
+TEST_F(RichText, PicturesAreScaledAlignedAndWrapped) {
+    const engine::Node& text = show("<p align=right><img src=red></p><p align=center><img src=green width=50%></p>"
+                                    "<img src=none><img src=blue width=350 height=10><img src=white height=20>",
+                                    400);
+    EXPECT_EQ(text.size(), Vec2(400, 20 + 40 + 10 + 20));
+    EXPECT_EQ(row(80, {298, 301, 398, 401}), ".RR.");
+    EXPECT_EQ(row(50, {98, 101, 298, 301}), ".GG.");
+    EXPECT_EQ(row(25, {1, 348, 351}), "BB.");
+    EXPECT_EQ(row(10, {1, 98, 101}), "WW.");
+}
+
+TEST_F(RichText, RunsStandSideBySideInTheirFonts) {
+    load<UIColorInfoReader>({{1, "gold", 9, 8, 7, 6}});
+    load<UIFontInfoReader>({{{1, 0}, "Title", "serif"}});
+    const engine::Node& text = show("A<font color=FF0000 size=90>█</font><font color=gold face=Title>C</font></br>"
+                                    "<font color=10zz0a>D<font color=123>E<font size=0>F",
+                                    400);
+    ASSERT_EQ(parts().size(), 5u);
+    const engine::Color colors[] = {{}, {255, 0, 0}, {9, 8, 7}, {16, 255, 10}, {}};
+    for (std::size_t i = 0; i < std::size(colors); ++i)
+        EXPECT_EQ(label(i).color(), colors[i]) << i;
+    EXPECT_EQ(label(2).style().font, "serif");
+    EXPECT_EQ(label(2).opacity(), 255);
+    EXPECT_FLOAT_EQ(label(0).getStrokeSize(), 1.8f);
+
+    const float second = measure("D").y;
+    EXPECT_EQ(corner(1), Vec2(measure("A").x, second + 45)) << "half the largest font parts the lines";
+    EXPECT_EQ(corner(3), Vec2(0));
+    EXPECT_EQ(text.size().y, second + 45 + measure("█", 90).y);
+    EXPECT_EQ(colorsAt({corner(1) + part(1).size() / 2.0f}), "R");
+    expectSameAfterLostContext();
+}
+
+TEST_F(RichText, EachLineTakesAllThatFits) {
+    const std::string text = "iiiiiiiiiiiiiiiiiiiiWWWWWWWWWWäöüäöüäöüäöüäöü a few words, iWiWiWiWiWiWi and the end";
+    show(text, 120);
+    std::string joined;
+    for (std::size_t i = 0; i < parts().size(); ++i) {
+        const std::string& line = label(i).getString();
+        joined += line;
+        EXPECT_LE(measure(line).x, 120) << line;
+        if (i + 1 < parts().size()) {
+            const std::string& next = label(i + 1).getString();
+            ASSERT_NE(next[0] & 0xC0, 0x80) << "no character is cut";
+            EXPECT_GT(measure(line + next.substr(0, next[0] & 0x80 ? 2 : 1)).x, 120) << line;
+        }
+    }
+    EXPECT_EQ(joined, text);
+}
+
+TEST_F(RichText, WrappedLinesFollowTheParagraphThatStaysOpen) {
+    const float letter = measure("H").x, width = measure("HHH").x + 2;
+    show("<p align=right>HHHH", width);
+    EXPECT_EQ(corner(1).x, width - letter);
+    show("<p align=right>HHHH</p>", width);
+    EXPECT_EQ(corner(0).x, 2);
+    EXPECT_EQ(corner(1).x, 0);
+}
+
+TEST_F(RichText, WithoutRoomOrWidthLittleShows) {
+    show("iWi<font>i", measure("i").x + 1);
+    EXPECT_EQ(parts().size(), 2u) << "the first run ends at what can't be placed";
+
+    const engine::Node& text = show("one <img src=red></br>two", 0);
+    EXPECT_EQ(text.size(), measure("one ") + Vec2(100, 0));
+    show("<font size=100000>i", 0);
+    EXPECT_EQ(label(0).style().size, 1000);
+    EXPECT_EQ(show("", -5).size(), Vec2(0));
+    script("CreateRichText(0, '', 'main', 'x', 0, 0)");
+    EXPECT_EQ(value("GetUIObjectIsExist('')"), "false");
+}
+
+using Particles = DrawnWidgets;
+
+TEST_F(Particles, AnEffectStopsAndStartsAgain) {
+    write("Particles/spark.plist", R"(<plist><dict><key>total</key><real>1</real><key>rate</key><real>1000</real>
+        <key>life</key><real>0.5</real><key>duration</key><real>1</real><key>startSize</key><real>20</real>
+        <key>endSize</key><real>20</real><key>texture</key><string>dot.png</string></dict></plist>)");
+    writePicture("Particles/dot.png", 4, 4, {255, 0, 0});
+    load<ParticlesInfoReader>({{1, "Spark", "spark"}});
+    const auto after = [&](const std::string& commands, int tenths = 0) {
+        script(commands);
+        frames(tenths, 0.1f);
+        return row(0, {0, 100});
+    };
+    EXPECT_EQ(after("CreateParticlelByResourceTag(0, 'p', 'main', 'Spark')"), "R.");
+    EXPECT_EQ(after("SetUINodePos(0, 'p', 100000, 0)"), "R.") << "a free particle stays behind";
+    EXPECT_EQ(after("SetParticlePositionType(0, 'p', 2) SetParticlePositionType(0, 'p', 3)"), ".R");
+    expectSameAfterLostContext();
+    EXPECT_EQ(after("SetParticleSystemStop(0, 'p', true)", 5), "..");
+    EXPECT_EQ(after("SetParticleSystemStop(0, 'p', false)"), ".R");
+    EXPECT_EQ(after("", 16), "..") << "it has finished";
+    EXPECT_EQ(after("SetParticleSystemStop(0, 'p', false)"), ".R");
+    EXPECT_EQ(after("CreateParticlelByResourceTag(0, 'p', 'main', 'None')"), ".R");
+    EXPECT_EQ(after("CreateParticleSystem(0, 'p', 'main', 'none.plist')"), "..");
+    EXPECT_EQ(value("GetUIObjectIsExist('p')"), "false");
+}
+
+}
