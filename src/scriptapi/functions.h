@@ -21,6 +21,10 @@ extern const ScriptTable loginFunctions, playerFunctions; // the way into the ga
 extern const ScriptTable guideFunctions, laterHintFunctions, shownHintFunctions, invokeFunctions;
 extern const ScriptTable otherPlayerFunctions, otherCardFunctions, socialFunctions;
 extern const ScriptTable rankingFunctions, guildRankingFunctions;
+extern const ScriptTable cardDetailFunctions, cardQueries, cardAchievementFunctions, cardEventSenders;
+extern const ScriptTable cardGrowthFunctions, cardGrowthQueries, cardTrainingCommands, cardAbsorbCosts;
+extern const ScriptTable formationCommands, formationQueries, formationFunctions;
+extern const ScriptTable chapterQueries, chapterCommands, questFunctions, achievementListFunctions;
 extern const ScriptTable screenFunctions;
 extern const ScriptTable actionFunctions, armatureFunctions;
 extern const ScriptTable resourceFunctions, cityResourceFunctions; // costs, awards and demands as lists

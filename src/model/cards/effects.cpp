@@ -283,6 +283,11 @@ std::vector<Config::CarryingSkillDesc> getCardSkillList(CapsulePhaseType phase, 
     return skills;
 }
 
+std::optional<Config::UnitAppearanceDetail> matchAppearance(int appearance, const SkillPairs& skills) {
+    const auto info = UnitAppearanceInfoReader::getInstance().getItem(u32(appearance));
+    return info ? std::optional(UnitAppearanceInfoReader::matchUnitAppearanceDetail(*info, skills)) : std::nullopt;
+}
+
 int getCardFacultyLvAttribute(CapsulePhaseType phase, int attribute, const Faculty& faculty, const Switch* traits) {
     const auto info = CapsulePhaseInfoReader::getInstance().getItem(phase);
     const auto* config =
@@ -301,6 +306,18 @@ int getCardCarryStatusLvAttribute(const Card& card, int attribute, Traits traits
 
 int getCardQueryStatusLvAttribute(const Card& card, int attribute, Traits traits) {
     return attributeOf(card, attribute, traits, storeQuaryStatus);
+}
+
+int getOwnCardExpectAttribute(const Card& card, int attribute, u8 category, int level) {
+    Card expected = card;
+    if (Faculty faculty = storeCarryStatus(card, category); faculty.level != level) {
+        faculty.level = level;
+        if (const Faculty* present = card.find(category))
+            expected.faculties[std::size_t(present - card.faculties.data())] = faculty;
+        else
+            expected.faculties.push_back(faculty);
+    }
+    return getCardCarryStatusLvAttribute(expected, attribute, Traits::with);
 }
 
 int getCraftLvEffectedAttributeOnFaculty(u32 craft, int craftLevel, CapsulePhaseType phase, int attribute,

@@ -49,6 +49,8 @@ SkillPairs storeFacultyPairWithoutDefault(const Card& card, Traits traits); // o
 SkillPairs getFixSkillFaculty(Proto::CapsulePhaseType phase, u8 category);  // as a new card has them
 std::vector<Config::CarryingSkillDesc> getCardSkillList(Proto::CapsulePhaseType phase, const Faculty& faculty,
                                                         const PropertyTraitEffectSwitch* traits = nullptr);
+// Model and name of a unit with these skills; nothing for an unknown appearance.
+std::optional<Config::UnitAppearanceDetail> matchAppearance(int appearance, const SkillPairs& skills);
 
 // ----- Attributes -----
 
@@ -56,6 +58,8 @@ int getCardFacultyLvAttribute(Proto::CapsulePhaseType phase, int attribute, cons
                               const PropertyTraitEffectSwitch* traits);            // the share of one faculty
 int getCardCarryStatusLvAttribute(const Card& card, int attribute, Traits traits); // one of the player's
 int getCardQueryStatusLvAttribute(const Card& card, int attribute, Traits traits); // any other
+int getOwnCardExpectAttribute(const Card& card, int attribute, u8 category,
+                              int level); // were the faculty at that level
 
 // By how much the role properties of a craft's level change the attribute.
 int getCraftLvEffectedAttributeOnFaculty(u32 craft, int craftLevel, Proto::CapsulePhaseType phase, int attribute,

@@ -1,20 +1,20 @@
 #include "model/cards/formations.h"
 
+#include "model/economy/items.h"
+#include "model/economy/property_set.h"
 #include "model/exchange.h"
 #include "model/guide/hint_set.h"
 #include "model/session/login_set.h"
 #include "script/triggers/events.h"
 #include "tables/formations.h"
 
+#include <algorithm>
+
 using Deploy = Config::CapsuleDeployPair;
 
 namespace {
 
-int roleProperty(u32 id) { return 0 * int(id); }
-
-const Config::FormationIndexConfig* configOf(FormationKey key) {
-    return FormationTypeInfoReader::getInstance().findConfig(key.typeID, key.formationIndex);
-}
+int roleProperty(u32 id) { return Property_Set::getInstance().getRoleProperty(int(id)); }
 
 int countExactly(const Deploys& deploys, int deployTag) {
     return int(std::ranges::count_if(
@@ -50,6 +50,10 @@ std::vector<Formations::Update> place(Deploys& deploys, u8 position, int card) {
 
 }
 
+const Config::FormationIndexConfig* configOf(FormationKey key) {
+    return FormationTypeInfoReader::getInstance().findConfig(key.typeID, key.formationIndex);
+}
+
 int countDeployTag(const Deploys& deploys, int deployTag) {
     return deployTag == 0 ? int(deploys.size()) : countExactly(deploys, deployTag);
 }
@@ -66,7 +70,8 @@ std::vector<u32> filterValidTactics(FormationKey key, const std::vector<u32>& ta
     std::vector<u32> valid;
     for (const u32 id : std::set(tactics.begin(), tactics.end())) {
         const auto info = FieldTacticsInfoReader::getInstance().getItem(id);
-        if (info && std::ranges::count(config->tacticsTypes, info->tacticsType) != 0)
+        if (info && std::ranges::count(config->tacticsTypes, info->tacticsType) != 0 &&
+            demands(info->demandGroupIds).areMet())
             valid.push_back(id);
     }
     return valid;
@@ -129,7 +134,11 @@ bool Formations::admits(u8 position, u32 card) const {
         (met != deploys.end() && getCardFormationDeployTag(met->capsuleID) == tag))
         return true;
 
-    const auto isBelow = [](int count, int limit, const char*) { return count < limit; };
+    const auto isBelow = [](int count, int limit, const char* hint) {
+        if (count >= limit)
+            Hint_Set::getInstance().processErrorhint(hint, {std::to_string(limit)});
+        return count < limit;
+    };
     return (met != deploys.end() || isBelow(int(deploys.size()), getFormationMax(0), "Error_001")) &&
            isBelow(countExactly(deploys, tag), getFormationMax(tag), "Error_008");
 }

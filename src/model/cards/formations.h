@@ -36,7 +36,8 @@ struct TacticsFormationStatus {
 
 }
 
-int countDeployTag(const Deploys& deploys, int deployTag); // 0 counts all
+const Config::FormationIndexConfig* configOf(FormationKey key); // null when the tables have no such formation
+int countDeployTag(const Deploys& deploys, int deployTag);      // 0 counts all
 int getTacticsMaxCount(FormationKey key);
 // Those that the formation accepts and whose demands are met, ascending and each once. None of too long a list.
 std::vector<u32> filterValidTactics(FormationKey key, const std::vector<u32>& tactics);

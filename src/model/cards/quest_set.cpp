@@ -2,12 +2,16 @@
 
 #include "framework/numbers.h"
 #include "model/battle/competition_set.h"
+#include "model/economy/items.h"
+#include "model/economy/produce_set.h"
 #include "model/exchange.h"
 #include "model/guide/hint_set.h"
 #include "model/plunder/engage_set.h"
 #include "model/session/login_set.h"
 #include "script/triggers/events.h"
 #include "tables/chapters.h"
+
+#include <algorithm>
 
 struct Proto::P_ZC_ChallengeChapter_Ack {
     static constexpr std::size_t onFailure = 1;
@@ -26,6 +30,7 @@ void Quest_Set::CZ_LoadAchievementStatus_Req() { sendRequest(Proto::CZ_LOADACHIE
 void Quest_Set::ZC_AchievementStatusUpdated_Ntf(const std::vector<Proto::QuestAchievementStatus>& statuses) {
     for (const Proto::QuestAchievementStatus& status : statuses)
         state.achievements[{status.quest, status.subKey}] = status.value;
+    Produce_Set::getInstance().onServerPropertyChangedForProduce();
 }
 
 int Quest_Set::getQuestAchievementValue(u32 quest, u32 subKey) const {
@@ -62,11 +67,20 @@ bool Quest_Set::getLevelAchievementIsFinished(u32 level) const {
     return info && getQuestAchievementValue(info->questAchievement.quest, 1) > 0;
 }
 
+Quest_Set::AttackState Quest_Set::getLevelAttackStateType(u32 level) {
+    const auto info = ChapterLevelInfoReader::getInstance().getItem(level);
+    if (!info || !std::ranges::all_of(info->demandGroups, getDemandGroupIsEnough))
+        return AttackState::demandUnmet;
+    return std::ranges::all_of(info->consumeGroups, getConsumeGroupIsEnough) ? AttackState::possible
+                                                                             : AttackState::costTooHigh;
+}
+
 void Quest_Set::CZ_ChallengeChapter_Req(u32 level, const std::vector<u32>& options) {
     if (state.challengePending ||
         !sendRequest(Proto::CZ_CHALLENGECHAPTER_REQ, level, u8(0), Proto::EngageDecisionParams{options, {}}))
         return;
     state.challengePending = true;
+    Engage_Set::getInstance().clearLastEngageResult();
     doTraceLog("CZ_ChallengeChapter_Req");
 }
 
@@ -75,11 +89,14 @@ void Quest_Set::ZC_ChallengeChapter_Ack(const Proto::P_ZC_ChallengeChapter_Ack& 
     doTraceLog("ZC_ChallengeChapter_Ack");
     stopCollecting();
     if (ack.code != Proto::ERROR_OK) {
+        if (ack.code == Proto::ERROR_INSUFFICIENCY)
+            Hint_Set::getInstance().processErrorhint("Error_006");
         Login_Set::getInstance().setLastError(ack.code);
         return tellScripts(EvChapterLevelChallengeFailMsg());
     }
     state.chapterFinalExperience = ack.experience;
     state.prepareBattleSeconds = 1.5f;
+    Competition_Set::getInstance().setSelfGroup(0);
     tellScripts(EvStartPrepareBattleMsg());
 }
 
@@ -97,7 +114,7 @@ void Quest_Set::clearCollectedIncomings() {
 void Quest_Set::addAwardItem(const std::vector<ResourceData>& gains) {
     if (state.collecting)
         for (const ResourceData& gain : gains)
-            collectedGains.push_back(gain);
+            appendResourceDataArranged(collectedGains, gain);
 }
 
 void Quest_Set::addCapsuleAbsorbed(u32 type, u8 phase) { state.battleAbsorbedCapsules.push_back({i32(type), phase}); }
@@ -106,7 +123,7 @@ int Quest_Set::getCompetitionExp() const {
     constexpr int playerCraft = 1; // whose level is the player's own
     i64 collected = 0;
     for (const ResourceData& gain : collectedGains)
-        if (gain.type == 1 && gain.key1 == playerCraft)
+        if (gain.type == ResourceDataType::craft && gain.key1 == playerCraft)
             collected += gain.value;
     return std::max(state.chapterFinalExperience, saturate(collected));
 }

@@ -39,6 +39,8 @@ public:
     bool getLevelAchievementIsFinished(u32 level) const;
 
     // The challenge. While one waits for its answer, no other is sent.
+    enum class AttackState { possible, demandUnmet, costTooHigh }; // an unknown level is the second
+    static AttackState getLevelAttackStateType(u32 level);
     void CZ_ChallengeChapter_Req(u32 level, const std::vector<u32>& options);
     bool isPreparingBattle() const { return state.prepareBattleSeconds > 0; } // for a moment after it is accepted
 
