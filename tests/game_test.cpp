@@ -8,6 +8,7 @@
 #include "host/desktop_host.h"
 #include "launch/login_config.h"
 #include "model/areas.h"
+#include "model/city/city_set.h"
 #include "model/exchange.h"
 #include "model/session/game_gateway.h"
 #include "model/session/login_set.h"
@@ -153,6 +154,10 @@ void GameTest::triggerTimer(int eventId, const VeskMessageParams& data) { ui().t
 void GameTest::queueTask(std::chrono::milliseconds delay, std::function<void()> task) {
     queueCommand("Test", int(delay.count()), std::move(task));
 }
+
+void GameTest::initCity(const std::string& viewName) { City_Set::getInstance().init(viewName); }
+void GameTest::notifyCityTouch(bool moved) { City_Set::getInstance().notifyCityTouch(moved); }
+void GameTest::clearCity() { City_Set::getInstance().clearAll(); }
 
 void GameTest::reconnect(const std::string& serverKey) {
     const int before = server.connections();

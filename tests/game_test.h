@@ -56,6 +56,9 @@ private:
     std::optional<ScriptLists> getScriptLists() override;
     void triggerTimer(int eventId, const VeskMessageParams& data) override;
     void queueTask(std::chrono::milliseconds delay, std::function<void()> task) override;
+    void initCity(const std::string& viewName) override;
+    void notifyCityTouch(bool moved) override;
+    void clearCity() override;
     void waitForGateway();
 
     std::unique_ptr<Parts> parts;

@@ -16,6 +16,7 @@
 #include "launch/login_config.h"
 #include "launch/shown_progress.h"
 #include "model/areas.h"
+#include "model/city/city_set.h"
 #include "model/session/game_gateway.h"
 #include "model/trace_log.h"
 #include "net/net_message.h"
@@ -83,6 +84,9 @@ struct GameForInterface : UIGame {
         const ZadudazuWorld* world = ZadudazuWorld::getBase();
         return world && world->hasJustResumed();
     }
+    void initCity(const std::string& viewName) override { City_Set::getInstance().init(viewName); }
+    void notifyCityTouch(bool moved) override { City_Set::getInstance().notifyCityTouch(moved); }
+    void clearCity() override { City_Set::getInstance().clearAll(); }
     std::string getPackageStatus() override {
         const LaunchManagers& managers = launchManagers();
         return getLoginInfo().showPackageStatus

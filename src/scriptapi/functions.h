@@ -37,3 +37,9 @@ extern const ScriptTable battleFunctions, battleStageFunctions, battleProgressFu
 extern const ScriptTable battleControlFunctions, battleStartFunctions;
 extern const ScriptTable uiEventSenders; // what other scripts tell those of the interface
 extern const ScriptTable characterFunctions;
+extern const ScriptTable cityFunctions, buildingFunctions;
+
+// What the data tables say.
+extern const ScriptTable tableValues, cityTableValues, modelStyleValues, loudTableValues, scrambleTableValues;
+extern const ScriptTable craftTableFunctions, dramaFunctions, tagFunctions, campaignScheduleFunctions;
+extern const ScriptTable skillTableFunctions, unitTemplateFunctions, facultyTableFunctions, trainingTableFunctions;

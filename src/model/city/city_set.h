@@ -1,7 +1,17 @@
-// The player's city: its buildings, where they stand, and what they gather.
+// The player's city: its buildings, where they stand, and what they gather. It is shown from init() to
+// clearAll(); at any other time there are no buildings, and only the saved positions are kept.
+//
+// One building at most is selected, and can then be dragged. A new one that is being placed counts as
+// selected until the player confirms or cancels it.
 #pragma once
 
+#include "bindings/records.h"
+#include "model/city/building.h"
 #include "model/game_area.h"
+
+struct FundRoom;
+class ZelCityView;
+enum class LvupState;
 
 struct BulidingLvupUpdated { // a production that raises the craft; no seconds left: it has ended
     int craft = 0, secondsLeft = 0, totalSeconds = 0;
@@ -9,15 +19,96 @@ struct BulidingLvupUpdated { // a production that raises the craft; no seconds l
 
 class City_Set : public Kelm::Singleton<City_Set> {
 public:
-    void update(float) {}
-    void forgetPlayer() {}
+    static constexpr int none = -1;
 
-    // What the economy tells. Without the view of the city there is nothing to show.
-    void updateFund(const std::vector<int>& /*funds*/, bool /*fromTimer*/) {}
-    void updateCraftBuilding(const std::vector<int>& /*crafts*/) {}
-    void coolDownUpdate(int /*cooldownGroup*/) {}
-    void produceLineUpdated(const std::vector<BulidingLvupUpdated>& /*productions*/) {}
-    void produceLineProcessUpdated(const std::vector<int>& /*crafts*/) {}
-    void updateProduceLineCallout() {}
-    void createNewBuilding(int /*craft*/) {}
+    City_Set();
+
+    void init(const std::string& viewName); // of a city view that has just been made
+    void clearAll();
+    void update(float dt);
+    void forgetPlayer();
+    void updateAllCraftPos(const Kelm::TinyBinary& blob); // as the server keeps them; a broken one is ignored
+
+    // What the economy tells.
+    void updateCraftBuilding(const std::vector<int>& crafts);
+    void produceLineUpdated(const std::vector<BulidingLvupUpdated>& productions);
+    void produceLineProcessUpdated(const std::vector<int>& crafts);
+    void updateProduceLineCallout();
+    void updateFund(const std::vector<int>& funds, bool fromTimer);
+    void coolDownUpdate(int cooldownGroup);
+
+    // The view. Names are those of widgets, and empty without one.
+    std::string getCityNodeName() const;
+    std::string getBuildingNodeName(int craft) const;
+    std::optional<engine::Vec2> getBuildingCenter(int craft) const; // in the container of the view
+    void notifyCityTouch(bool moved);
+
+    // Selecting.
+    void selectBuildingByCraftID(int craft, bool force); // again: deselects it
+    void setUnSelect();
+    int getLastChangedBuilding() const { return lastChanged; } // whose selection, look or funds
+    int getCurBuildingLevel() const;
+
+    // Building and raising.
+    void createNewBuilding(int craft);
+    void levelUpCurBuilding();
+    LvupState getBuildingLvupState(int craft) const;
+    LvupState getCurBuildingLvupState() const;
+    struct Shortage {
+        int fund = 0, amount = 0, rule = 0;
+    };
+    const Shortage& getShortage() const { return shortage; } // of the last that was refused for funds
+
+    // Gathering.
+    void gatherCraftFund(int craft); // a tap: with nothing to gather it selects
+    void veskGatherCraftFund(int craft);
+    bool gatherFundByList(const std::vector<int>& funds); // false: all their targets are full
+    void resetBuildingGatherFund(int craft, const std::vector<int>& funds);
+    const std::vector<ResourceData>& getGathered() const { return gathered; } // by the last gathering
+
+    void processCityCustomEvent(int id, std::vector<Kelm::TinyBinary> list, const VeskMessageParams& params);
+    const std::vector<Kelm::TinyBinary>& getCustomEventParams() const { return customEventList; }
+
+private:
+    struct Touches; // listens to the buildings
+
+    // A building may be gone after anything that reaches the scripts: look it up again.
+    BuildingInfo* getBuildinfo(int craft);
+    const BuildingInfo* getBuildinfo(int craft) const;
+    BuildingInfo* makeNode(int craft, int level);
+    void showBuilding(int craft);
+    void removeBuilding(int craft);
+    void settle(BuildingInfo& building);
+    void productionUpdated(const BulidingLvupUpdated& production);
+    void notifyNodeMove(int craft, engine::Vec2 corner);
+    void onBuildingApparenceUpdated(int craft);
+    void createBuilding(int craft, int level);
+    void cancelCurCreateBuilding();
+    void setBuildingScreenCenter(int craft);
+    void needUpdatePosData();
+    void saveCraftPos();
+
+    enum class BoundOf { source, target };
+    void requestGathering(const std::vector<FundRoom>& rooms, BoundOf bound);
+    void refuseGathering(BuildingInfo& building);
+    void updateBuildingStateTimers(float dt);
+    void updateDepots(int fund);
+    void updateCraftBuildingCalloutState(const BuildingInfo& building);
+    void updateCountdowns();
+
+    struct State {
+        engine::Weak<ZelCityView> view;
+        engine::Weak<engine::Node> ground; // on which the buildings stand
+        std::map<int, BuildingInfo> buildings;
+        int selected = none, creating = none;
+        bool deselecting = false; // the scripts are hearing of it
+        bool cancelCreating = false;
+        bool touched = false; // a building has taken a tap in this frame
+        std::optional<float> secondsToSave;
+    } state;
+    CityGrid grid;
+    int lastChanged = none;
+    Shortage shortage;
+    std::vector<ResourceData> gathered;
+    std::vector<Kelm::TinyBinary> customEventList;
 };

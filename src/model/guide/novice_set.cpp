@@ -1,4 +1,5 @@
 #include "model/guide/novice_set.h"
+#include "model/city/city_set.h"
 
 #include "framework/bytes/blob.h"
 #include "model/city/city_set.h"
@@ -135,6 +136,7 @@ bool Novice_Set::noviceCreateBuilding() const {
 // Each queue is taken out first: what the scripts add to it meanwhile waits for the next frame.
 void Novice_Set::update(float) {
     for (const int step : std::exchange(toGather, {})) {
+        City_Set::getInstance().gatherCraftFund(lessonGatheringAt(step)->craft);
         setNoviceFinished(step);
     }
 

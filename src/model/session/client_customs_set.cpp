@@ -2,6 +2,7 @@
 
 #include "framework/log/log.h"
 #include "framework/text/text.h"
+#include "model/city/city_set.h"
 #include "model/exchange.h"
 #include "model/guide/novice_set.h"
 #include "model/session/login_set.h"
@@ -75,6 +76,8 @@ bool ClientCustoms_Set::commmitCustomDataToServer(u8 key) {
 
 // The keys of the city and of the tutorial are no parameter sets.
 void ClientCustoms_Set::AC_QueryClientCustomData_Ack(const Proto::P_AC_QueryClientCustomData_Ack& ack) {
+    if (ack.data.key == cityKey && ack.code == Proto::ERROR_OK)
+        City_Set::getInstance().updateAllCraftPos(ack.data.blob);
     if (ack.data.key == noviceKey && ack.code == Proto::ERROR_OK)
         Novice_Set::getInstance().updateNovice(ack.data.blob);
     if (ack.data.key == cityKey || ack.data.key == noviceKey)

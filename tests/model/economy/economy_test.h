@@ -10,7 +10,7 @@
 
 class EconomyTest : public GameTest {
 protected:
-    EconomyTest() { enterGame(); }
+    explicit EconomyTest(bool drawing = false) : GameTest(drawing) { enterGame(); }
 
     template<class Number> static std::string bytes(Number value) { // little-endian, like every machine that we know
         return {reinterpret_cast<const char*>(&value), sizeof value};

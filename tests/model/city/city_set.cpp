@@ -1,0 +1,578 @@
+// A city on real pixels. The hall (craft 1) is red, and yellow from level 2 on; it stores gold (fund 1).
+// The blue mine (2) produces ore (fund 11), which is gathered into gold. The tower (3) is magenta and for sale.
+#include "model/city/city_set.h"
+
+#include "framework/bytes/codec.h"
+#include "model/economy/economy_test.h"
+#include "model/guide/hint_set.h"
+#include "tables/combat.h"
+#include "tables/groups.h"
+#include "tables/models.h"
+#include "tables/presentation.h"
+#include "tables/production.h"
+#include "tables/shops.h"
+#include "tables/texts.h"
+#include "ui/figures/zel_can_drag_layer.h"
+#include "ui/widgets/zel_button.h"
+#include "ui/widgets/zel_label_ttf.h"
+#include "ui/widgets/zel_progress_bar.h"
+
+using namespace Config;
+using engine::Vec2;
+using Kelm::encode;
+
+namespace {
+
+constexpr int hall = 1, mine = 2, tower = 3, gold = 1, ore = 11;
+constexpr int raiseHall = 12, buildTower = 31;
+constexpr Vec2 alongX{42, 31.5f}, alongY{-42, 31.5f}; // one cell
+
+class City : public EconomyTest {
+protected:
+    City() : EconomyTest(true) {
+        ZelTouchManager::sharedTouchManager().enableDelegate(true, -1000);
+        mainLayer->add(engine::make<engine::ColorLayer>(engine::Color{40, 80, 40}, Vec2(960, 640)));
+        writeLooks();
+        loadTables();
+        setFund(gold, 60);
+        setCraft(hall, 1);
+        setCraft(mine, 1);
+        run(city, R"(
+            for _, event in ipairs{"EvMovesBuildings", "EvGatheredBuildings", "EvCurSelectBuildingFundUpdate",
+                                   "EvSelectedBuildingProduceRuleUpdate", "EvSelectedBuildingBeginLvup",
+                                   "EvSelectedBuildingLvupEnd", "EvCancelCreateBuilding", "EvFundNotEnough"} do
+                hear(event)
+            end
+            hear("EvSelectBuildings", true)
+            hear("EvSelectBuildings", false, function() if onDeselect then onDeselect() end end))");
+        run(hints, "hear('EvErrorHint', 1)");
+    }
+
+    void writeLooks() {
+        const struct {
+            const char* tag;
+            int width, height;
+            engine::Color color;
+        } pictures[] = {{"tile00", 2, 2, {}},
+                        {"grass0", 40, 30, {60, 140, 60}},
+                        {"hall1", 10, 30, {255, 0, 0}},
+                        {"hall2", 10, 30, {255, 255, 0}},
+                        {"mine", 10, 20, {0, 0, 255}},
+                        {"tower", 10, 20, {255, 0, 255}},
+                        {"lvge2", 84, 63, {0, 200, 0}},
+                        {"hongge2", 84, 63, {200, 0, 0}},
+                        {"zui_20", 40, 40, {90, 90, 90}},
+                        {"zui_21", 40, 40, {255, 255, 255}},
+                        {"zui_movedir_03", 16, 16, {255, 128, 0}},
+                        {"toolbar_02", 104, 14, {0, 0, 0}},
+                        {"toolbar_03", 100, 10, {0, 255, 255}},
+                        {"ore", 30, 30, {200, 150, 0}},
+                        {"oreFull", 30, 30, {100, 0, 100}},
+                        {"callout_01", 60, 30, {9, 9, 9}}};
+        std::vector<UIStyle> styles;
+        for (const auto& picture : pictures) {
+            writePicture("ui/" + std::string(picture.tag), picture.width, picture.height, picture.color);
+            styles.push_back({{u32(styles.size()), 0}, picture.tag, picture.tag, "", 1'000'000});
+        }
+        load<UIStyleInfoReader>(styles);
+        load<UIFontInfoReader>({{{1, 0}, "BaseFont_1", "arial"}, {{2, 0}, "EngLishFont", "arial"}});
+        load<UIColorInfoReader>({{1, "IC_047", 255, 255, 255, 255}, {2, "IC_048", 255, 255, 0, 255}});
+        writeSheet("sparks");
+        load<UIListFrameInfoReader>({{{1, 0}, "sparks", "sparks", 1'000'000, 0, {"red"}}});
+
+        // Only model 2 has the files of its armature.
+        load<RoleModelInfoReader>({{.modelId = 1, .modelConfigName = "bare"}, {.modelId = 2, .modelConfigName = "a"}});
+        write("modelConfig/bare.rmc", encode(RoleModelConfig{1, 0, "no", "no", "no", "no", 100}));
+        write("modelConfig/a.rmc", encode(RoleModelConfig{2, 0, "a", "a", "a", "a", 100}));
+        std::string movements;
+        for (const std::string name : {"idle", "working", "empty", "half", "full"})
+            movements += "<mov name='" + name + "' dr='2'><b name='flag'><f/></b></mov>";
+        write("char/a/a.xml", "<skeleton><TextureAtlas><SubTexture name='flag' width='4' height='4'/></TextureAtlas>"
+                              "<armatures><armature name='a'><b name='flag' bi='flag'/></armature></armatures>"
+                              "<animations><animation name='a'>" +
+                                  movements + "</animation></animations></skeleton>");
+        write("char/a/a.plist", "<plist><dict><key>metadata</key><dict><key>format</key><integer>1</integer></dict>"
+                                "<key>frames</key><dict><key>flag.pn_</key><dict><key>frame</key><string>{{0,0},{4,4}}"
+                                "</string><key>sourceSize</key><string>{4,4}</string></dict></dict></dict></plist>");
+        writePicture("char/a/a.pn_", 4, 4, {255, 255, 255});
+    }
+
+    static void loadTables() {
+        load<StringTableInfoReader>(
+            {{1, {"Hall"}}, {2, {"Gold"}}, {3, {"#$1s"}}, {4, {"#$1 is full"}}, {5, {"Needs #$1 #$2"}}});
+        load<ClientShowInfoReader>({{1, "format_second", 3}, {2, "client_show051", 5}});
+        load<ClientHintInfoReader>({{1, "Error_002", 4, {1}}});
+
+        // Properties: 101 and 111 bound gold and ore, 112 is the speed of ore, 100 the number of workers.
+        load<RolePropertyInfoReader>({{100, 2}, {2001, 10}});
+        load<FundTypeInfoReader>({{.fundId = gold, .nameId = 2, .boundProperty = 101, .fundType = 4},
+                                  {.fundId = ore,
+                                   .boundProperty = 111,
+                                   .resources = {{1, "ore"}, {2, "oreFull"}},
+                                   .gatherEffect = "sparks"}});
+        load<FundChargingInfoReader>({{ore, {{112}}}});
+        load<FundConvertInfoReader>({{7, ore, gold}});
+        load<CraftInfoReader>({{.craftId = hall,
+                                .nameId = 1,
+                                .descriptionId = 2,
+                                .buildingType = 1,
+                                .levels = {{}, {0, {{101, 500}}}, {0, {{101, 900}}}}},
+                               {.craftId = mine, .buildingType = 2, .levels = {{}, {0, {{112, 50}, {111, 1000}}}}},
+                               {.craftId = tower, .buildingType = 3},
+                               {.craftId = 4, .buildingType = 4},
+                               {.craftId = 5, .buildingType = 3},
+                               {.craftId = 6, .buildingType = 2}});
+        load<BuildingTypeInfoReader>({{1, 1}, {2, 2}, {3, 3}, {4, 4}});
+        load<BuildingInfoReader>({{1, 3, "", {{2, "", "hall1"}, {2, "", "hall2"}}, {}, {13}},
+                                  {2, 2, "", {{2, "", "mine"}}},
+                                  {3, 2, "", {{1, "", "tower"}}, {}, {8}},
+                                  {4, 2, "", {{99}}}});
+        load<commodityInfoReader>({{.commodityId = 1, .target = 3}, {.commodityId = 2, .target = 2}});
+
+        // Each rule has the groups and the award table of its own id.
+        std::vector<ProduceRuleInfo> rules;
+        std::vector<DemandGroupInfo> demands;
+        std::vector<ConsumeGroupInfo> costs;
+        std::vector<AwardGroupInfo> awards;
+        const auto rule = [&](u32 id, std::vector<DemandGenerateItem> needs, i32 price, AwardGenerateItemKey award) {
+            rules.push_back({.produceRuleId = id,
+                             .occupyTypes = {1},
+                             .produceTime = 10,
+                             .demandGroups = {id},
+                             .consumeGroups = {id},
+                             .awardTables = {id}});
+            demands.push_back({id, "", needs});
+            costs.push_back({id, "", {pay(gold, price)}});
+            awards.push_back({id, "", {{award, 1}}});
+        };
+        const auto at = craftDemand;
+        rule(raiseHall, {at(hall, 1, 1)}, 100, {0, item::Craft{hall}});
+        rule(22, {at(mine, 1, 1), at(hall, 2, 9)}, 0, {0, item::Craft{mine}});
+        rule(buildTower, {at(tower, 0, 0), at(hall, 1, 9)}, 50, {0, item::Craft{tower}});
+        rule(51, {at(5, 0, 0), at(hall, 2, 9)}, 0, {0, item::Craft{5}});
+        rule(61, {at(6, 0, 0), at(hall, 2, 9)}, 0, {0, item::Craft{6}});
+        rule(70, {at(mine, 1, 9)}, 0, {1, item::Fund{gold}});
+        load<DemandGroupInfoReader>(demands);
+        load<ConsumeGroupInfoReader>(costs);
+        loadAwards(awards);
+        load<ProduceLineTypeInfoReader>({{1, 100}});
+        load<ProduceOccupyTypeInfoReader>({{1, {1}}});
+        load<ProduceRuleInfoReader>(rules).initData();
+    }
+
+    // The server.
+    int secondsPassed() { return std::stoi(value(login, "GetCurrentTime()")) - startTime; }
+    void runLine(u32 rule, int secondsGone = 0) { setLine(rule, 1, secondsGone - secondsPassed()); }
+    void endLine(u32 rule) { say(408, "01"_hex + encode(rule) + "01000000"_hex); }
+
+    // The player.
+    void openCity() {
+        command(uiSpace, "CreateCity(0, 'city', 'main', 960000, 640000)");
+        frames(3, 1);
+        firstLayout = asked();
+        heard();
+    }
+    static ZelCanDragLayer* node(int craft) {
+        return dynamic_cast<ZelCanDragLayer*>(ui().getNode("_building_" + std::to_string(craft)));
+    }
+    static Cell cell(int craft) { return cellOfCorner(node(craft)->position(), craft == hall ? 3 : 2); }
+    static Vec2 middle(int craft, Vec2 offset = Vec2(0)) {
+        return node(craft)->toWorld(node(craft)->size() / 2.0f + offset);
+    }
+    static Vec2 confirmButton() { return middle(tower, {80, 93}); }
+    static Vec2 cancelButton() { return middle(tower, {-80, 93}); }
+    template<class Part> static Part* partOf(const engine::Node* parent) {
+        for (const auto& child : parent->children())
+            if (auto* part = dynamic_cast<Part*>(child.get()))
+                return part;
+        return nullptr;
+    }
+    static std::string movement(int craft) {
+        return std::string(node(craft)->getArmature()->getAnimation().getPlayingAniID());
+    }
+
+    void tap(Vec2 at) {
+        driver.press(at);
+        frames();
+        driver.release();
+        frames();
+    }
+    void dragTo(int craft, Cell to) {
+        const Cell from = cell(craft);
+        const Vec2 way = float(to.x - from.x) * alongX + float(to.y - from.y) * alongY + Vec2(0, 10);
+        const Vec2 end = middle(craft, way);
+        driver.press(middle(craft));
+        driver.drag(end);
+        driver.release();
+        frames();
+    }
+    std::string colorAt(Vec2 at) {
+        const engine::Color color = driver.pixel(int(at.x), int(at.y));
+        return std::to_string(color.r) + "," + std::to_string(color.g) + "," + std::to_string(color.b);
+    }
+    std::string calloutColor(int craft) { return colorAt(middle(craft, {0, 60})); }
+
+    static constexpr Vec2 emptyGround{800, 100};
+    const std::string groundColor = "40,80,40";
+    std::string firstLayout;
+};
+
+}
+
+TEST_F(City, laysOutTheCraftsAndSavesTheirPlaces) {
+    setCraft(4, 1); // its model has no configuration
+    setCraft(tower, 7);
+    setCraft(5, 0);
+    EXPECT_EQ(value(city, "{GetCityUINodeName(), GetBuildingUINodeName(1), GetBuildingInScrollPosX(1)}"), "{,,0}");
+    openCity();
+    EXPECT_EQ(colorAt(middle(hall)), "255,0,0");
+    EXPECT_EQ(colorAt(middle(mine)), "0,0,255");
+    EXPECT_EQ(colorAt(middle(tower)), "255,0,255");
+    EXPECT_FALSE(node(4) || node(5));
+    EXPECT_EQ(node(hall)->z(), 300 - 38);
+    EXPECT_EQ(firstLayout, "457:0109000000012b00"
+                           "03"
+                           "0c00010000000000984100009841"
+                           "0c0002000000000090410000b041"
+                           "0c00030000000000b04100009041 ");
+    EXPECT_EQ(value(city, "{GetCityUINodeName(), GetBuildingUINodeName(1)}"), "{city,_building_1}");
+    EXPECT_EQ(value(city, "{(GetBuildingInScrollPosX(1) + 5) // 10, (GetBuildingInScrollPosY(1) + 5) // 10}"),
+              "{189000,176150}");
+}
+
+TEST_F(City, selectsByTap) {
+    openCity();
+    tap(middle(hall, {110, 80})); // within its rectangle, but beside the diamond
+    EXPECT_EQ(heard(), "");
+
+    tap(middle(hall));
+    EXPECT_EQ(heard(), "EvSelectBuildings(true) ");
+    EXPECT_EQ(value(city, "{GetCurCarftByBuilding(), GetCurBuildingLevel()}"), "{1,1}");
+    EXPECT_EQ(colorAt(middle(hall, {71, -55})), "255,128,0"); // an arrow
+    EXPECT_EQ(partOf<ZelLabelTTF>(node(hall))->getString(), "Hall");
+    frames(12);
+    EXPECT_LT(node(hall)->getArmature()->color().r, 200);
+
+    tap(middle(mine));
+    EXPECT_EQ(heard(), "EvSelectBuildings(false) EvSelectBuildings(true) ");
+    EXPECT_EQ(node(hall)->getArmature()->color().r, 255);
+    EXPECT_FALSE(partOf<ZelLabelTTF>(node(hall))->visible());
+    tap(emptyGround);
+    EXPECT_EQ(heard(), "EvSelectBuildings(false) ");
+
+    run(city, "SelectBuilding(3) CancelSelectBuilding() SelectBuilding(1) SelectBuilding(3) SelectBuilding(1)");
+    EXPECT_EQ(heard(), "EvSelectBuildings(true) EvSelectBuildings(false) ");
+
+    const Vec2 before = middle(hall); // one that isn't selected lets the map be dragged
+    driver.press(before);
+    for (const float way : {30.0f, 60.0f})
+        driver.drag(before + Vec2(way, 0));
+    driver.release();
+    EXPECT_GT(middle(hall).x, before.x + 20);
+    EXPECT_EQ(cell(hall), (Cell{19, 19}));
+    EXPECT_EQ(heard(), "");
+}
+
+TEST_F(City, letsScriptsActWhileTheyHearOfADeselection) {
+    openCity();
+    run(city, "function onDeselect() Note(GetCurBuildingLevel() .. ' ') onDeselect = nil SelectBuilding(2) end "
+              "SelectBuilding(1) CancelSelectBuilding()");
+    EXPECT_EQ(heard(), "EvSelectBuildings(true) EvSelectBuildings(false) 1 EvSelectBuildings(true) ");
+    run(city, "onDeselect = CancelSelectBuilding CancelSelectBuilding()");
+    EXPECT_EQ(heard(), "EvSelectBuildings(false) ");
+    EXPECT_EQ(value(city, "{GetCurCarftByBuilding(), GetCurBuildingLevel()}"), "{2,0}");
+}
+
+TEST_F(City, movesABuildingAndFindsItThereAfterANewLogin) {
+    openCity();
+    tap(middle(mine));
+    heard();
+    dragTo(mine, {18, 22});
+    EXPECT_EQ(heard(), "EvSelectBuildings(false) "); // so short a way is a tap
+    tap(middle(mine));
+    dragTo(mine, {20, 20}); // onto the hall
+    EXPECT_EQ(colorAt(middle(mine, {60, 0})), "200,0,0");
+    tap(emptyGround);
+    EXPECT_EQ(cell(mine), (Cell{18, 22}));
+    frames(3, 1);
+    asked();
+    heard();
+
+    tap(middle(mine));
+    dragTo(mine, {14, 16});
+    EXPECT_EQ(heard(), "EvSelectBuildings(true) EvMovesBuildings() ");
+    EXPECT_EQ(colorAt(middle(mine, {60, 0})), "0,200,0");
+    tap(emptyGround);
+    EXPECT_EQ(asked(), "");
+    command(uiSpace, "RemoveUINode(0, 'city', true)"); // before the two seconds are over
+    const std::string layout = "1d00 02 0c00 01000000 00009841 00009841 0c00 02000000 00006041 00008041"_hex;
+    const auto sent = requests();
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_EQ(sent[0].payload, "01 09000000 01"_hex + layout);
+
+    const auto cellAfterLogin = [&](int account, const std::string& stored) {
+        ui().removeUINode("city", true);
+        reconnect();
+        enterGame(account);
+        say(458, "0000 01"_hex + stored);
+        setCraft(mine, 1);
+        openCity();
+        return cell(mine);
+    };
+    EXPECT_EQ(cellAfterLogin(accountId, "0000"_hex), (Cell{14, 16}));
+    EXPECT_EQ(cellAfterLogin(8, "0200 0501"_hex), (Cell{19, 19})); // another player, whose layout is broken
+    EXPECT_NE(logged().find("positions of the buildings are ignored"), std::string::npos);
+    EXPECT_EQ(cellAfterLogin(accountId, layout), (Cell{14, 16}));
+    EXPECT_EQ(colorAt(middle(mine)), "0,0,255");
+    EXPECT_EQ(firstLayout, "");
+}
+
+TEST_F(City, saysSoWhenTheLayoutIsTooLongToSave) {
+    std::vector<Kelm::TinyBinary> others;
+    for (u32 craft = 100; others.size() < 255; ++craft)
+        others.emplace_back(encode(craft) + std::string(8, 0));
+    say(458, "0000 01"_hex + encode(Kelm::TinyBinary(encode(others))));
+    openCity();
+    EXPECT_EQ(firstLayout, "");
+    EXPECT_NE(logged().find("positions of the buildings are not saved"), std::string::npos);
+}
+
+TEST_F(City, placesANewBuildingAndBuildsIt) {
+    run(city, "BuyCommodity(1)"); // without a city
+    openCity();
+    run(city, "BuyCommodity(1)");
+    frames();
+    EXPECT_EQ(colorAt({480, 320}), "0,200,0"); // the green grid, in the middle of the view
+    EXPECT_EQ(colorAt(confirmButton()), "255,255,255");
+    tap(middle(hall));
+    tap(emptyGround);
+    EXPECT_EQ(heard(), "EvMovesBuildings() ");
+
+    dragTo(tower, {18, 18});
+    EXPECT_EQ(colorAt(middle(tower, {60, 0})), "200,0,0");
+    tap(confirmButton());
+    EXPECT_EQ(asked(), "");
+    dragTo(tower, {15, 18});
+    heard();
+    tap(confirmButton());
+    EXPECT_EQ(asked(), "415:1f00000001000000000100000001000000010000000000 ");
+    EXPECT_EQ(heard(), "EvSelectBuildings(false) ");
+    EXPECT_EQ(cell(tower), (Cell{15, 18}));
+    EXPECT_EQ(colorAt(cancelButton()), groundColor);
+
+    runLine(buildTower, 2);
+    frames();
+    const auto time = [&] { return partOf<ZelLabelTTF>(partOf<ZelProgressBar>(node(tower)))->getString(); };
+    const auto barAt = [&](float percent) { return colorAt(middle(tower, {percent - 50, 51})); };
+    EXPECT_EQ(time() + " " + barAt(15) + " " + barAt(25), "8s 0,255,255 0,0,0");
+    frames(5, 1);
+    EXPECT_EQ(time() + " " + barAt(65) + " " + barAt(75), "3s 0,255,255 0,0,0");
+    EXPECT_EQ(value(city, "GetCraftBuildingState(3)"), "4");
+
+    runLine(buildTower, 10); // hurried to its end: that is no cancellation
+    ASSERT_TRUE(node(tower));
+    setCraft(tower, 1);
+    endLine(buildTower);
+    frames();
+    EXPECT_FALSE(partOf<ZelProgressBar>(node(tower)));
+    EXPECT_EQ(cell(tower), (Cell{15, 18}));
+    EXPECT_EQ(heard(), "");
+}
+
+TEST_F(City, dropsANewBuilding) {
+    openCity();
+    const auto buy = [&] {
+        run(city, "BuyCommodity(1)");
+        frames();
+        heard();
+    };
+    buy();
+    tap(cancelButton());
+    ASSERT_TRUE(node(tower)); // the tutorial insists
+    say(458, "0000 02 0d00 03 1b000000 1e000000 23000000"_hex);
+    buy(); // in place of the first
+    tap(cancelButton());
+    EXPECT_FALSE(node(tower));
+    EXPECT_EQ(colorAt({480, 320}), groundColor);
+
+    setFund(gold, 20);
+    buy();
+    tap(confirmButton());
+    EXPECT_EQ(heard(), "EvFundNotEnough() ");
+    EXPECT_EQ(value(city, "{GetNotEnoughFund(), GetNotEnoughFundValue(), GetFundNotEnoughProduceLine()}"), "{1,30,31}");
+    EXPECT_FALSE(node(tower));
+    EXPECT_EQ(asked(), "");
+
+    runLine(buildTower); // started elsewhere, then cancelled
+    ASSERT_TRUE(node(tower));
+    run(city, "SelectBuilding(3)");
+    EXPECT_EQ(value(city, "{GetCurBuildingLevel(), GetCurBuildingState()}"), "{0,4}");
+    endLine(buildTower);
+    EXPECT_EQ(heard(), "EvSelectBuildings(true) EvCancelCreateBuilding() ");
+    EXPECT_FALSE(node(tower));
+}
+
+TEST_F(City, raisesABuilding) {
+    openCity();
+    const auto states = [&] {
+        return value(
+            city,
+            "{GetCurBuildingState(), GetCraftBuildingState(1), GetCraftBuildingState(2), GetCraftBuildingState(3)}");
+    };
+    EXPECT_EQ(states(), "{0,2,1,0}");
+    setFund(gold, 100);
+    run(city, "SelectBuilding(1)");
+    EXPECT_EQ(states(), "{3,3,1,0}");
+    run(city, "LvUpCurBuilding() SelectBuilding(1)");
+    EXPECT_EQ(asked(), "415:0c00000001000000000100000001000000010000000000 ");
+    heard();
+
+    runLine(raiseHall);
+    EXPECT_EQ(heard(), "EvSelectedBuildingBeginLvup() ");
+    run(city, "hear('EvBuildingStatusUpdate')");
+    setCraft(hall, 2);
+    endLine(raiseHall);
+    EXPECT_EQ(heard(), "EvBuildingStatusUpdate() EvSelectedBuildingLvupEnd() EvSelectBuildings(false) ");
+    frames();
+    EXPECT_EQ(colorAt(middle(hall)), "255,255,0");
+
+    run(city, "SelectBuilding(2)");
+    heard();
+    runLine(70);
+    EXPECT_EQ(heard(), "EvSelectedBuildingProduceRuleUpdate() ");
+}
+
+TEST_F(City, gathersByTap) {
+    setFund(ore, 90);
+    openCity();
+    EXPECT_EQ(calloutColor(mine), groundColor);
+    EXPECT_EQ(movement(mine), "working");
+    EXPECT_EQ(value(city, "{GetCurGatherSourceFund(), GetCurGatherFundValue()}"), "{-1,0}");
+    tap(middle(mine));
+    setFund(ore, 110);
+    frames();
+    EXPECT_EQ(heard(), "EvSelectBuildings(true) EvCurSelectBuildingFundUpdate() ");
+    EXPECT_EQ(calloutColor(mine), "200,150,0");
+
+    tap(middle(mine));
+    EXPECT_EQ(heard(), "EvSelectBuildings(false) EvGatheredBuildings() ");
+    EXPECT_EQ(asked(), "416:0700000001000000e803000000 "); // with the bound of the ore
+    EXPECT_EQ(value(city, "{GetCurGatherSourceFund(), GetCurGatherFundValue(), #GetCurGatherResourceList()}"),
+              "{11,110,1}");
+    EXPECT_EQ(calloutColor(mine), groundColor);
+    EXPECT_EQ(colorAt(middle(mine, {0, 104})), "255,0,0");
+    frames(2, 1);
+    EXPECT_EQ(colorAt(middle(mine, {0, 104})), groundColor);
+}
+
+TEST_F(City, refusesToGatherIntoAFullFund) {
+    setFund(ore, 110);
+    openCity();
+    EXPECT_EQ(movement(hall), "empty");
+    setFund(gold, 500);
+    frames();
+    EXPECT_EQ(calloutColor(mine) + " " + movement(mine) + " " + movement(hall), "100,0,100 idle full");
+
+    tap(middle(mine));
+    EXPECT_EQ(heard() + Hint_Set::getInstance().getHintText(), "EvErrorHint(1) Gold is full");
+    EXPECT_EQ(asked(), "");
+    setFund(gold, 200);
+    frames(29, 1);
+    EXPECT_EQ(calloutColor(mine) + " " + movement(hall), groundColor + " half");
+    frames(2, 1);
+    EXPECT_EQ(calloutColor(mine), "200,150,0");
+}
+
+TEST_F(City, gathersForScripts) {
+    openCity();
+    run(city, "GatherFundInList({}) GatherCraftFund(1) GatherCraftFund(9)");
+    EXPECT_EQ(heard(), "");
+    run(city, "GatherCraftFund(2)"); // nothing there, but room for it
+    EXPECT_EQ(heard() + asked(), "EvGatheredBuildings() ");
+
+    setFund(ore, 50);
+    setFund(gold, 480);
+    run(city, "function amounts(...) local list = CheckGatherCapableResource({11, 65547, 1, 2}, ...) "
+              "for i, entry in ipairs(list) do list[i] = entry.key1 .. ':' .. entry.value end return list end");
+    EXPECT_EQ(value(city, "{amounts(false, false), amounts(false, true), amounts(true, false)}"),
+              "{{11:50,11:50,1:480},{11:20,11:20},{}}");
+    run(city, "GatherFundInList({1, 11})");
+    EXPECT_EQ(heard() + asked(), "EvGatheredBuildings() 416:0700000001000000f401000000 "); // the bound of the gold
+
+    setFund(gold, 500);
+    run(city, "ResetBuildingGatherFunds(1, {11}) GatherCraftFund(1)");
+    EXPECT_EQ(heard() + asked(), "EvErrorHint(1) ");
+}
+
+TEST_F(City, showsCooldownsAndBusyLines) {
+    load<BuildingInfoReader>({{1, 3, "", {{2}}, {}, {12}}, {2, 2, "", {{2}}, {}, {12}}, {3, 2, "", {{2}}, {}, {8}}});
+    load<FundChargingInfoReader>({});
+    setCraft(tower, 1);
+    openCity();
+    const auto movements = [&] { return movement(hall) + " " + movement(mine) + " " + movement(tower); };
+    EXPECT_EQ(movements() + " " + calloutColor(tower), "idle idle idle " + groundColor);
+
+    runLine(70);
+    setCooldown(1, secondsPassed() + 20);
+    frames(2, 1);
+    EXPECT_EQ(movements() + " " + calloutColor(tower), "working idle working 9,9,9");
+    EXPECT_EQ(partOf<ZelLabelTTF>(node(tower)->children()[node(tower)->children().size() - 2].get())->getString(),
+              "18s");
+    tap(middle(tower));
+    EXPECT_NE(calloutColor(tower), "9,9,9");
+
+    endLine(70);
+    say(506, "01 01000000"_hex);
+    tap(emptyGround);
+    EXPECT_EQ(movements() + " " + calloutColor(tower), "idle idle idle " + groundColor);
+}
+
+TEST_F(City, outlivesNodesThatScriptsRemove) {
+    setFund(ore, 110);
+    openCity();
+    run(city, "BuyCommodity(1)");
+    command(uiSpace, "RemoveUINode(0, '_building_3', true) RemoveUINode(0, '_building_2', false)");
+    tap(middle(hall));
+    EXPECT_EQ(value(city, "GetCurBuildingLevel()"), "1"); // the placing has ended
+
+    command(uiSpace, "RemoveUINode(0, '_city_father_ground', true)");
+    setFund(ore, 120);
+    setCraft(hall, 2);
+    runLine(raiseHall);
+    run(city, "GatherCraftFund(2) CancelSelectBuilding() SelectBuilding(2) BuyCommodity(1)");
+    frames();
+    EXPECT_EQ(value(city, "{GetBuildingUINodeName(1), GetBuildingInScrollPosY(1)}"), "{,0}");
+}
+
+TEST_F(City, tellsWhatBuildingsAreGoodFor) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"GetCraftBuildingDescribe(1), GetCraftBuildingDescribe(9)", "Gold,"},
+        {"GetCraftIsHasBuildingType(1, 13), GetCraftIsHasBuildingType(1, 8), GetCraftIsHasBuildingType(9, 8)",
+         "true,false,false"},
+        {"GetCraftBuildingId(1), GetCraftBuildingId(3), GetCraftBuildingLevel(1)", "2,0,1"},
+        {"GetCraftBuildingToFund(2), GetCraftBuildingToFund(3), getCurFundType()", "11,-1,11"},
+        {"GetCraftBuildingToStorkFund(1), GetCraftBuildingToStorkFundValue(1, 1, true)", "{1},900"},
+        {"GetCraftBuildingProduceFundType(2, 4), GetCraftBuildingProduceFundType(1, 4)", "{70},{}"},
+        {"GetFundEffectedByProperty({112, 101, 111, 5}), GetFundEffectedByProperty({112})", "{1,11},{11}"},
+        {"GetCraftbuildingLvupUnlockFund(1), GetCraftbuildingLvupUnlockFund(2)", "{1},{}"},
+        {"GetCraftbuildingLvupUnlockBuildingInfo(1), GetCraftbuildingLvupUnlockBuildingInfo(2)",
+         "{{bNewBuilding=1,buildingId=2,count=1},{bNewBuilding=0,buildingId=3,count=1}},{}"},
+        {"GetBuildingIdFromUnlockBuildingInfo(info), GetBuildingCountFromUnlockBuildingInfo(info), "
+         "GetNewFromUnlockBuildingInfo(info)",
+         "3,4,true"},
+        {"GetBuildingCannotBuyReason(2), GetBuildingCannotBuyReason(9)", "Needs Hall 2,"},
+    };
+    frames();
+    run(city, "info = {buildingId = 3, count = 4, bNewBuilding = 5}");
+    for (const auto& [calls, answers] : cases)
+        EXPECT_EQ(value(city, "{" + std::string(calls) + "}"), "{" + std::string(answers) + "}") << calls;
+}
+
+TEST_F(City, passesCustomEventsOn) {
+    run(city, "hear('EvCityCustomEventId', 3, function() Note(GetCityCustomEventParams()[1] .. ' ') end)");
+    command(uiSpace,
+            "SendMessageToCityDelay(1000, 3, {'later'}) SendMessageToCity(3, {'now'}) SendMessageToCity(4, {})");
+    EXPECT_EQ(heard(), "EvCityCustomEventId(3) now ");
+    frames(3, 0.5f);
+    EXPECT_EQ(heard(), "EvCityCustomEventId(3) later ");
+}
