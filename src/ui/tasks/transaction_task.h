@@ -1,9 +1,6 @@
 // A loading transaction: waits until all its requirements have reported, or until its time-out has
-// passed, and then ends through its executer, exactly once.
-//
-//     auto task = std::make_unique<FTransactionTask>(std::make_unique<GuildBriefLoadingCall>(), 5.0f, false);
-//     task->attachToucher(*query); // the answer's handler calls query->onResulted(true)
-//     DelayTaskGroupManage::getInstance().forceAppendCustomTask(std::move(task), __PRETTY_FUNCTION__, 1);
+// passed, and then ends through its executer, exactly once. The game areas use it through
+// model/loading.h.
 #pragma once
 
 #include "ui/tasks/delay_task.h"

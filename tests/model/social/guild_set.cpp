@@ -90,6 +90,11 @@ TEST_F(GuildTest, SendsOnlyWhatTheRankAllows) {
     }
 }
 
+TEST_F(GuildTest, AsksWhoWantsToJoin) {
+    Guild_Set::getInstance().QueryGuildRequisitions_Req();
+    EXPECT_EQ(asked(), "60: ");
+}
+
 TEST_F(GuildTest, CutsALongNameBetweenCharacters) {
     run(social, "CreateGuild(('a'):rep(120)) CreateGuild(('a'):rep(95) .. 'ä')");
     const auto sent = requests();
