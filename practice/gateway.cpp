@@ -14,25 +14,6 @@ namespace practice {
 
 namespace {
 
-std::string bytes(std::uint64_t value, int count) {
-    std::string text;
-    for (; count > 0; --count, value >>= 8)
-        text += char(value);
-    return text;
-}
-std::string u8(int value) { return bytes(std::uint64_t(value), 1); }
-std::string u16(int value) { return bytes(std::uint64_t(value), 2); }
-std::string u32(std::int64_t value) { return bytes(std::uint64_t(value), 4); }
-std::string text(const std::string& value) { return value + '\0'; }
-
-// Takes a text with its closing zero byte from the front.
-std::string takeText(std::string& from) {
-    const std::size_t end = from.find('\0');
-    std::string value = from.substr(0, end);
-    from.erase(0, end == std::string::npos ? end : end + 1);
-    return value;
-}
-
 std::string md5(const std::string& input) {
     unsigned char digest[16];
     EVP_Digest(input.data(), input.size(), digest, nullptr, EVP_md5(), nullptr);
@@ -43,21 +24,7 @@ std::string md5(const std::string& input) {
     return hex;
 }
 
-constexpr int wrongUserOrPassword = 12, accountTaken = 33, noCustomData = 58, townRefused = 39;
-
-// What each question of the road into the game is answered with.
-const std::map<int, std::vector<Request>> plainAnswers = {
-    {79, {{82, u8(0)}, {85, u16(0)}}},
-    {374, {{371, u32(0)}}},
-    {398, {{314, u8(1) + u16(3001) + u16(0) + u16(1) + u32(0) + u32(0)}, {400, ""}}},
-    {326, {{401, u8(1) + u16(1) + u32(100)}, {404, ""}}},
-    {412, {{406, u8(0)}, {405, ""}}},
-    {425, {{431, u8(0)}, {426, ""}}},
-    {444, {{442, u8(0)}}},
-    {165, {{163, u8(0)}}},
-    {436, {{434, u8(0)}, {438, ""}}},
-    {511, {{508, u8(0)}, {505, ""}}},
-};
+constexpr int wrongUserOrPassword = 12, accountTaken = 33, townRefused = 39;
 
 }
 
@@ -99,10 +66,11 @@ void Gateway::serve() {
             return client < 0 ? listener : client;
         };
         pollfd waiting{awaited(), POLLIN, 0};
-        if (poll(&waiting, 1, 20) <= 0)
-            continue;
+        const bool isReady = poll(&waiting, 1, 20) > 0;
         std::lock_guard lock(mutex);
-        if (waiting.fd != awaited()) // somebody hung up in the meantime
+        if (realm)
+            realm->passTime();
+        if (!isReady || waiting.fd != awaited()) // somebody hung up in the meantime
             continue;
         if (client < 0) {
             client = accept(listener, nullptr, nullptr);
@@ -163,8 +131,8 @@ void Gateway::answer(const Request& request) {
         return createPlayer(request.payload);
     case 316:
         return selectPlayer();
-    case 456:
-        return send(458, u16(noCustomData) + request.payload.substr(5, 1) + u16(0)); // u8, player id, key
+    case 374:
+        return send(371, u16(0) + u16(0));
     case 357:
         if (present == "carol") {
             send(372, u16(townRefused) + u16(0));
@@ -173,9 +141,9 @@ void Gateway::answer(const Request& request) {
         send(372, u16(0) + u16(1) + u16(1));
         return send(368, "");
     }
-    if (const auto replies = plainAnswers.find(request.number); replies != plainAnswers.end())
-        for (const Request& reply : replies->second)
-            send(reply.number, reply.payload);
+    for (const auto theme : {&Realm::answerCity, &Realm::answerCards, &Realm::answerOthers, &Realm::answerBattle})
+        if (realm) // an answer may have found the client gone
+            (realm->*theme)(request);
 }
 
 void Gateway::login(const std::string& payload) {
@@ -227,6 +195,10 @@ void Gateway::selectPlayer() {
     if (!accounts.contains(present))
         return;
     const Account& account = accounts[present];
+    realm = &realms[present];
+    realm->playerId = account.number + 2;
+    realm->name = account.player;
+    realm->send = [this](int number, const std::string& payload) { send(number, payload); };
     send(312, u16(0) + u32(account.number) + u32(account.number + 2));
     const std::int64_t now = std::time(nullptr);
     send(362, text(account.player) + u8(0) + u32(now) + u32(now - 10'000));
@@ -256,6 +228,7 @@ void Gateway::hangUp() {
     if (client >= 0)
         close(client);
     client = -1;
+    realm = nullptr;
 }
 
 }

@@ -1,5 +1,5 @@
-// A game gateway to practise against: it lets a player in, answers every question of the road
-// into the game, and remembers what it was asked. It serves one client at a time and shares no
+// A game gateway to practise against: it lets a player in, plays the server of the sample
+// (realm.h), and remembers what it was asked. It serves one client at a time and shares no
 // code with the game.
 //
 // The account says what happens, so that a person can try it too:
@@ -12,6 +12,7 @@
 #pragma once
 
 #include "cipher.h"
+#include "realm.h"
 
 #include <atomic>
 #include <map>
@@ -20,11 +21,6 @@
 #include <vector>
 
 namespace practice {
-
-struct Request {
-    int number;
-    std::string payload;
-};
 
 class Gateway {
 public:
@@ -66,7 +62,9 @@ private:
     std::vector<Request> seen;
     Cipher incoming{clientKey()}, outgoing{gatewayKey()};
     std::map<std::string, Account> accounts;
-    std::string present; // the account that is logged in
+    std::string present;                 // the account that is logged in
+    std::map<std::string, Realm> realms; // by account
+    Realm* realm = nullptr;              // of the player who is in the game
     std::thread thread;
 };
 

@@ -46,10 +46,7 @@ int main(int argc, char** argv) {
         practice::Gateway gateway(gatewayPort);
         gateway.setTalkative(true);
         practice::PatchServer patches(patchPort);
-        patches.put("/version", {"PelixBinaryRelease=1.0\nPatchActiveVer=\nPatchSummaryVer=\nIsUseLoginList=1\n"});
-        patches.put("/serverlist", {"ServerNameList=practice\npracticeServerName=Practice\npracticeServerIP=127.0.0.1\n"
-                                    "practiceServerPort=" +
-                                    std::to_string(gateway.port()) + "\n"});
+        patches.offerGateway(gateway.port());
         if (!folder.empty())
             for (const auto& file : std::filesystem::directory_iterator(folder)) {
                 std::ifstream stream(file.path(), std::ios::binary);

@@ -39,6 +39,13 @@ void PatchServer::put(const std::string& path, Page page) {
     pages[path] = std::move(page);
 }
 
+void PatchServer::offerGateway(int port) {
+    put("/version", {"PelixBinaryRelease=1.0\nPatchActiveVer=\nPatchSummaryVer=\nIsUseLoginList=1\n"});
+    put("/serverlist", {"ServerNameList=practice\npracticeServerName=Practice\npracticeServerIP=127.0.0.1\n"
+                        "practiceServerPort=" +
+                        std::to_string(port) + "\n"});
+}
+
 void PatchServer::remove(const std::string& path) {
     std::lock_guard lock(mutex);
     pages.erase(path);

@@ -30,6 +30,7 @@ public:
     std::string url(const std::string& path) const; // "/version" -> "http://127.0.0.1:…/version"
 
     void put(const std::string& path, Page page);
+    void offerGateway(int port); // a version without patches, and a list with that server on this machine
     void remove(const std::string& path);
     std::vector<std::string> requests() const; // "GET /version", "GET /summary.zip bytes=100-"
 

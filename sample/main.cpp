@@ -4,21 +4,6 @@
 #include <algorithm>
 #include <cstdio>
 #include <exception>
-#include <minizip/zip.h>
-
-static bool writeZip(const char* path, const PackageEntries& entries) {
-    const zipFile zip = zipOpen64(path, APPEND_STATUS_CREATE);
-    if (!zip)
-        return false;
-    bool whole = true;
-    for (const auto& [name, bytes] : entries)
-        whole = whole &&
-                zipOpenNewFileInZip(zip, name.c_str(), nullptr, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED,
-                                    Z_DEFAULT_COMPRESSION) == ZIP_OK &&
-                zipWriteInFileInZip(zip, bytes.data(), unsigned(bytes.size())) == ZIP_OK &&
-                zipCloseFileInZip(zip) == ZIP_OK;
-    return zipClose(zip, nullptr) == ZIP_OK && whole;
-}
 
 static const char* const usage =
     "pack-sample FILE.zip [URL]\n"

@@ -9,3 +9,4 @@ using PackageEntries = std::map<std::string, std::string>; // the bytes by name 
 
 // The game looks for patches, and for the list of its servers, where this URL says.
 PackageEntries samplePackage(const std::string& patchVersionUrl);
+bool writeZip(const std::string& path, const PackageEntries& entries);

@@ -1,0 +1,1 @@
+-- The game looks for this file of formulas. The sample needs none of its kind.

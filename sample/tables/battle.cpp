@@ -1,0 +1,4 @@
+// The level, its enemies and its figures.
+#include "sample/tables.h"
+
+void addBattle(Tables&) {}

@@ -1,0 +1,4 @@
+// Cards, their training and their formation.
+#include "sample/tables.h"
+
+void addCards(Tables&) {}

@@ -1,0 +1,4 @@
+// The guide and the steps of the tutorial.
+#include "sample/tables.h"
+
+void addGuide(Tables&) {}

@@ -1,0 +1,4 @@
+// The ranking.
+#include "sample/tables.h"
+
+void addOthers(Tables&) {}

@@ -1,0 +1,3 @@
+#include "sample/tour/stations.h"
+
+void followTheGuide(Player&) {}
