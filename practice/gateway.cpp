@@ -80,6 +80,7 @@ void Gateway::serve() {
             outgoing = Cipher(gatewayKey());
             buffer.clear();
             present.clear();
+            enterRealm(); // that of nobody, for whoever asks without a login
             silent = false;
             ++accepted;
         } else {
@@ -191,14 +192,18 @@ void Gateway::createPlayer(const std::string& payload) {
     send(325, u16(0) + snapshot());
 }
 
+void Gateway::enterRealm() {
+    realm = &realms[present];
+    realm->send = [this](int number, const std::string& payload) { send(number, payload); };
+}
+
 void Gateway::selectPlayer() {
     if (!accounts.contains(present))
         return;
     const Account& account = accounts[present];
-    realm = &realms[present];
+    enterRealm();
     realm->playerId = account.number + 2;
     realm->name = account.player;
-    realm->send = [this](int number, const std::string& payload) { send(number, payload); };
     send(312, u16(0) + u32(account.number) + u32(account.number + 2));
     const std::int64_t now = std::time(nullptr);
     send(362, text(account.player) + u8(0) + u32(now) + u32(now - 10'000));

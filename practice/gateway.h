@@ -50,6 +50,7 @@ private:
     void registerAccount(const std::string& payload);
     void listPlayers();
     void createPlayer(const std::string& payload);
+    void enterRealm();
     void selectPlayer();
     std::string snapshot() const;
 
