@@ -57,8 +57,6 @@ std::vector<const ScriptTable*> gameScriptFunctions() {
         &facultyTableFunctions,
         &trainingTableFunctions,
         // game/
-        &loginFunctions,
-        &playerFunctions,
         &cityFunctions,
         &buildingFunctions,
         &resourceFunctions,
