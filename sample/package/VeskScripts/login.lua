@@ -22,7 +22,7 @@ function main()
     TriggerRegisterEvServerConnectEvent("Connected", "connection is up")
     TriggerRegisterEvCreateAccountSuccessEvent("Registered", "account is new", true)
     TriggerRegisterEvCreatePlayerEvent("AskName", "account has no player")
-    TriggerRegisterEvSucceedEnterGameEvent("Entered", "player is in the game")
+    TriggerRegisterEvSucceedLoadDataEvent("Entered", "player is in the game, with all that is theirs")
     TriggerRegisterEvServiceOfflineEvent("Offline", "connection is gone")
 
     -- One trigger may have several events.

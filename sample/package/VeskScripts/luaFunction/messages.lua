@@ -9,6 +9,14 @@ SHOW_CITY = 3
 SHOW_STATUS = 4  -- on the screen that is there
 SHOW_FAILURE = 5 -- likewise; there will be no connection
 
+-- From screen to screen: SendMessageToUI(SHOW_..., {}). SHOW_CITY leads back.
+SHOW_CARDS = 10
+SHOW_RANKING = 11
+SHOW_BATTLE = 12
+
+-- From city.lua to the screens.
+SHOW_FUNDS = 20 -- they have changed
+
 -- From the screens to login.lua: SendMessageToLoginDelay(0, ..., {texts})
 LOG_IN = 1      -- account, password
 NEW_ACCOUNT = 2 -- account, password

@@ -68,6 +68,15 @@ function Button(name, style, words, size, color, event, x, y)
     Place(name .. " text", width // 2, height // 2 + 2)
 end
 
+GOLD, GRAIN = 1, 2 -- funds
+
+-- The player's funds, at the upper edge. city_screen.lua keeps them current on every screen.
+function FundsBar()
+    Picture("funds", 540, 592)
+    LeftLabel("gold", tostring(getFundValue(GOLD)), 22, "gold", 442, 592)
+    LeftLabel("grain", tostring(getFundValue(GRAIN)), 22, "white", 594, 592)
+end
+
 -- A field to type into, with its title above. A script with fields calls ListenToFields() in its main().
 function Field(name, title, words, longest, x, y)
     LeftLabel(name .. " title", title, 18, "soft", x - 166, y + 40)
