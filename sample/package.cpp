@@ -31,7 +31,7 @@ PackageEntries samplePackage(const std::string& patchVersionUrl) {
         entries[root + name.string()] = read(file.path());
     }
     for (const auto& [name, bytes] : Tables::all())
-        entries[root + "config/" + name] = bytes;
+        entries[root + name] = bytes;
     entries[root + "font/Quicksand-Bold.ttf"] = read(SAMPLE_FONT);
     entries["assets/dimension.conf"] = "DimensionWidth=960\nDimensionHeight=640\n"; // the design of all screens
     entries[root + "gateway-c2g.key"] = practice::clientKey();

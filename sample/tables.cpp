@@ -1,6 +1,7 @@
 #include "sample/tables.h"
 
 #include "framework/bytes/codec.h"
+#include "tables/models.h"
 #include "tables/reading/reader_manager.h"
 #include "tables/system.h"
 #include "tables/texts.h"
@@ -9,7 +10,7 @@ using namespace Config;
 
 // A table is a count and its rows.
 void Tables::append(std::string_view file, const std::string& table) {
-    std::string& bytes = files.at(std::string(file));
+    std::string& bytes = files.at("config/" + std::string(file));
     const u32 count = Kelm::decode<u32>(bytes.substr(0, 4)) + Kelm::decode<u32>(table.substr(0, 4));
     bytes = Kelm::encode(count) + bytes.substr(4) + table.substr(4);
 }
@@ -26,10 +27,16 @@ void Tables::addTexts(std::span<const NamedText> texts) {
     }
 }
 
+void Tables::addModel(const RoleModelConfig& model) {
+    const std::string name = std::to_string(model.id);
+    add<roleModelInfo>({{.modelId = model.id, .modelConfigName = name}});
+    files["modelConfig/" + name + ".rmc"] = Kelm::encode(model);
+}
+
 std::map<std::string, std::string> Tables::all() {
     Tables tables;
     for (const std::string_view file : ReaderManager::getFiles())
-        tables.files[std::string(file)] = Kelm::encode(u32(0));
+        tables.files["config/" + std::string(file)] = Kelm::encode(u32(0));
     for (const auto theme : {addLook, addLogin, addCity, addGuide, addCards, addOthers, addBattle})
         theme(tables);
 

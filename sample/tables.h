@@ -5,6 +5,10 @@
 
 #include <span>
 
+namespace Config {
+struct RoleModelConfig;
+}
+
 class Tables {
 public:
     using NamedText = std::pair<const char*, const char*>;
@@ -17,8 +21,9 @@ public:
     // Scripts ask for these by name: GetClientShow("log_in", {}). Each "#$1" stands for an argument.
     void addTexts(std::span<const NamedText> texts);
     void addScript(Space space, const std::string& name) { scripts[space].push_back(name); }
+    void addModel(const Config::RoleModelConfig& model); // its row, and the file that says how it is drawn
 
-    static std::map<std::string, std::string> all(); // by file name
+    static std::map<std::string, std::string> all(); // by their paths below the resources
 
 private:
     void append(std::string_view file, const std::string& table);
