@@ -257,7 +257,8 @@ TEST_F(EconomyScripts, PriceCommodities) {
 
     loadAwards({{5, "", {{{2, item::AwardCapsule{70, 1}}, 1}}}}); // a card without an appearance
     loadRules();
-    expectValues({{"{GetBuildingCommodityBuildedNum(3), GetBuildingCommodityMaxNum(3)}", "{0,2}"}});
+    say(431, "01 BC02000000000000 46000000 01 00"_hex);
+    expectValues({{"{GetBuildingCommodityBuildedNum(3), GetBuildingCommodityMaxNum(3)}", "{1,2}"}});
 }
 
 TEST_F(EconomyScripts, BuyForRealMoneyThroughTheHost) {
