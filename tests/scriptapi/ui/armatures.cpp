@@ -212,6 +212,17 @@ TEST_F(Armatures, OddFilesLagOrStandStill) {
     EXPECT_FALSE(armature("torn").getBone("arm"));
 }
 
+TEST_F(Armatures, StandForTheUnitsOfABattle) {
+    load<RoleModelInfoReader>({{.modelId = 1, .modelConfigName = "green"}});
+    write("modelConfig/green.rmc",
+          Kelm::encode(Config::RoleModelConfig{1, 0, "h", "hero", "hero__200", "hero-green__200", 50}));
+    script("CreateCompetitionUnit(0, 'b', 'main', 1) CreateCompetitionUnit(0, 'c', 'main', 0)"
+           "SetUINodePos(0, 'b', 100000, 200000) PlayTo(0, 'b', 'turn', false)");
+    EXPECT_FALSE(ui().getNode("c"));
+    EXPECT_EQ(colorAt(0, 100), "0,255,0");
+    EXPECT_EQ(colorAt(-15, 100), black) << "half of twice its size";
+}
+
 TEST_F(Armatures, AnswerTimesAndBones) {
     load<boneInfoReader>({{1, {"tail", "arm", "body"}}, {2, {"tail"}}});
     load<RoleModelInfoReader>({{.modelId = 1, .modelConfigName = "own"}, {.modelId = 2, .modelConfigName = "sheet"}});
