@@ -70,6 +70,8 @@ std::vector<const ScriptTable*> gameScriptFunctions() {
         &battleProgressFunctions,
         &battleControlFunctions,
         &battleStartFunctions,
+        &plunderFunctions,
+        &battleFieldFunctions,
         &guideFunctions,
         &laterHintFunctions,
         &shownHintFunctions,

@@ -43,3 +43,4 @@ extern const ScriptTable cityFunctions, buildingFunctions;
 extern const ScriptTable tableValues, cityTableValues, modelStyleValues, loudTableValues, scrambleTableValues;
 extern const ScriptTable craftTableFunctions, dramaFunctions, tagFunctions, campaignScheduleFunctions;
 extern const ScriptTable skillTableFunctions, unitTemplateFunctions, facultyTableFunctions, trainingTableFunctions;
+extern const ScriptTable plunderFunctions, battleFieldFunctions;

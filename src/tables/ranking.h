@@ -21,17 +21,18 @@ struct FieldMatchDesc {
 struct RankingScrambleMethodRule {
     u32 methodId{};
     i32 methodValue{};
-    std::vector<u16> methodKeys;
-    std::vector<u32> methodIds;
+    std::vector<u16> funds; // with the role properties, what each side brings to the formula
+    std::vector<u32> properties;
 };
 
+// Each side gets its award groups as many times as it scores.
 struct RankingScrambleRewardEntry {
-    std::vector<u32> rewardListA;
-    std::vector<u32> rewardListB;
-    std::vector<u32> rewardListC;
-    std::vector<u32> rewardListD;
-    i32 rewardValue{};
-    std::vector<u32> rewardListE;
+    std::vector<u32> attackerWinGroups;
+    std::vector<u32> attackerLossGroups;
+    std::vector<u32> defenderWinGroups;
+    std::vector<u32> defenderLossGroups;
+    i32 baseScore{};
+    std::vector<u32> properties; // role properties that add to the score
     std::vector<RankingScrambleMethodRule> methods;
 };
 
