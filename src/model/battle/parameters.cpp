@@ -1,6 +1,5 @@
 #include "model/battle/parameters.h"
 
-#include "framework/containers/cycle_guard.h"
 #include "model/battle/playback.h"
 #include "model/trace_log.h"
 #include "tables/skills.h"
@@ -26,15 +25,17 @@ u32 skillParamIdOf(const CompetitionEvent& event, int paramId) {
 }
 
 // A value of less than four bytes doesn't count.
-const Kelm::TinyBinary* findStatusParam(int statusId, int paramId, Kelm::CycleGuard&& guard = {}) {
-    const auto step = guard.enter(u32(statusId));
-    const auto status = step && statusId >= 0 ? StatusInfoReader::getInstance().getItem(u32(statusId)) : nullptr;
-    if (!status)
-        return nullptr;
-    for (const Config::CompetitionBinaryParam& param : status->modelParams)
-        if (param.paramId == u32(paramId) && !param.contents.empty() && param.contents[0].value.getSize() >= 4)
-            return &param.contents[0].value;
-    return findStatusParam(status->parentStatusId, paramId, std::move(guard));
+const Kelm::TinyBinary* findStatusParam(int statusId, int paramId) {
+    for (std::set<int> seen; statusId >= 0 && seen.insert(statusId).second;) {
+        const auto status = StatusInfoReader::getInstance().getItem(u32(statusId));
+        if (!status)
+            break;
+        for (const Config::CompetitionBinaryParam& param : status->modelParams)
+            if (param.paramId == u32(paramId) && !param.contents.empty() && param.contents[0].value.getSize() >= 4)
+                return &param.contents[0].value;
+        statusId = status->parentStatusId;
+    }
+    return nullptr;
 }
 
 Kelm::TinyBinary getCompetitionSkillModelParam(const CompetitionEvent& event, int paramId) {

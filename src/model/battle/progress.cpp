@@ -110,7 +110,7 @@ template<u8 HitEffect::*field> bool checkHit(const Battle& battle, Progress at, 
 
 bool checkProtoEffectHitResultWithQuality(const Battle& battle, Progress at, const Wanted& wanted) {
     const HitEffect* hit = pairedHit(battle, at);
-    return hit && anyOf<i32>(wanted, [&](i32 bit) { return u8(bit) < 8 && (hit->quality >> u8(bit) & 1); });
+    return hit && anyOf<i32>(wanted, [&](i32 bit) { return hit->hasQuality(u8(bit)); });
 }
 
 std::string lowered(std::string text) {

@@ -93,6 +93,8 @@ struct HitEffect {
     u8 result{};    // 0: a change of an attribute right behind it is its doing
     u8 quality{};   // bits
     i32 expectedValue{};
+
+    bool hasQuality(u8 bit) const { return bit < 8 && (quality >> bit & 1); }
 };
 struct MoveEffect {
     T_POS2D position;

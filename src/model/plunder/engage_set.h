@@ -9,6 +9,8 @@
 #include "model/plunder/stakes.h"
 #include "tables/growth.h"
 
+#include <optional>
+
 namespace Proto {
 
 struct CapsuleDeployQueryDesc {

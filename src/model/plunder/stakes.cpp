@@ -7,6 +7,8 @@
 #include "tables/ranking.h"
 #include "tables/system.h"
 
+#include <optional>
+
 namespace {
 
 using Funds = std::map<u16, i64>;

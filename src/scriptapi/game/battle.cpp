@@ -1,8 +1,8 @@
 // Staging a battle: its units, the event at hand, the parameters of models, and the control of the playback.
-#include "anim/armature/armature_data.h"
 #include "model/battle/competition_set.h"
 #include "model/battle/parameters.h"
 #include "scriptapi/custom_events.h"
+#include "scriptapi/tables/model_size.h"
 #include "scriptapi/tables/rows.h"
 #include "tables/models.h"
 #include "tables/skills.h"
@@ -106,11 +106,8 @@ int r_GetCompetitionRoleParam(int handle, int selector) {
 
 auto modelOf(int modelId) { return RoleModelCacheManager::sharedManager().getRoleModelConfig(modelId); }
 
-template<i32 Config::RoleModelConfig::*length> int sizeOfUnit(int handle) { // thousandths of a pixel
-    const auto model = modelOf(r_GetCompetitionUnitTemplate(handle));
-    if (model->id == 0)
-        return 0;
-    return truncateTo<int>(pictureScaleOf(model->pngName) * 1000 * float((*model).*length) * float(model->scale) / 100);
+template<i32 Config::RoleModelConfig::*extent> int sizeOfUnit(int handle) {
+    return modelSize<extent, &Config::RoleModelConfig::pngName>(r_GetCompetitionUnitTemplate(handle));
 }
 
 int r_GetRoleModelParam(int modelId, int key) {
@@ -133,7 +130,7 @@ template<auto... path> int ofEvent() { return (event().*....*path); }
 
 int r_GetCompetitionTurn() { return battle().getPlayback().getTurn(); }
 Set::Values r_GetCompetitionEventdata() { return event().arguments; }
-bool r_GetHasHitQuality(int bit) { return u8(bit) < 8 && (event().hit.quality >> u8(bit) & 1); }
+bool r_GetHasHitQuality(int bit) { return event().hit.hasQuality(u8(bit)); }
 
 int r_GetCompetitionMovePos(int to, int y) {
     const Proto::T_POS2D& position = to ? event().movedTo : event().movedFrom;

@@ -2,6 +2,7 @@
 #include "scriptapi/game/cards.h"
 
 #include "framework/bytes/codec.h"
+#include "model/battle/parameters.h"
 #include "model/cards/effects.h"
 #include "model/cards/growth.h"
 #include "model/cards/quest_set.h"
@@ -15,11 +16,6 @@ using Config::UnitAppearanceDetail;
 using Config::UnitAppearanceInfo;
 
 namespace {
-
-Kelm::TinyBinary getCompetitionSkillServerParam(int skill, int parameter, int level) {
-    const auto* value = SkillServerInfoReader::getInstance().getParamValue(skill, u32(parameter), u32(level));
-    return value ? Kelm::TinyBinary(value->bytes()) : Kelm::TinyBinary();
-}
 
 // At the generation of the player's card, or else at the first.
 template<auto query> auto atOwnGeneration(int type) {

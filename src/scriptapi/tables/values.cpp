@@ -1,7 +1,7 @@
 // Names, pictures, limits and lists of the data tables: what scripts ask of one record.
-#include "anim/armature/armature_data.h"
 #include "framework/numbers.h"
 #include "model/economy/produce_rules.h"
+#include "scriptapi/tables/model_size.h"
 #include "scriptapi/tables/rows.h"
 #include "tables/animation.h"
 #include "tables/capsules.h"
@@ -91,13 +91,6 @@ Ints r_GetCraftEffectingProduceRuleList(int craft, int from, int to) {
 }
 
 // Models
-
-template<i32 RoleModelConfig::*extent> int modelSize(int modelId) { // thousandths of a pixel
-    const auto model = RoleModelCacheManager::sharedManager().getRoleModelConfig(modelId);
-    if (model->id == 0)
-        return 0;
-    return truncateTo<int>(pictureScaleOf(model->pngName) * 1000 * float((*model).*extent) * float(model->scale) / 100);
-}
 
 Ints r_GetDialogueGroupWithModelPorpertyTag(int modelId, int tag) {
     const auto dialogue = RoleModelCacheManager::sharedManager().getDialogueConfig(modelId);
@@ -193,8 +186,8 @@ extern const ScriptTable tableValues{
         SCRIPT_FN(GetCardAttributePotential),
 
         script<"GetModelHeadPic", &field<&roleModelInfo::headPicture>>(),
-        script<"GetModelWide", &modelSize<&RoleModelConfig::wide>>(),
-        script<"GetModelHeight", &modelSize<&RoleModelConfig::height>>(),
+        script<"GetModelWide", &modelSize<&RoleModelConfig::wide, &RoleModelConfig::armatureName>>(),
+        script<"GetModelHeight", &modelSize<&RoleModelConfig::height, &RoleModelConfig::armatureName>>(),
         SCRIPT_FN(GetDialogueGroupWithModelPorpertyTag),
         script<"GetKeyFromActionId", &field<&charAction::actionName>>(),
     }};

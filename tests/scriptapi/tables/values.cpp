@@ -133,7 +133,8 @@ TEST_F(TableValues, ofModels) {
     load<RoleModelInfoReader>({{1, {}, "head", {4, 5}, "talk", "large"}, {2, {}, "", {}, "", "plain"}});
     load<charActionReader>({{1, "wave"}});
     write("modelConfig/large.rmc",
-          Kelm::encode(RoleModelConfig{.id = 1, .pngName = "a__150", .scale = 100, .height = 2'000'000, .wide = 200}));
+          Kelm::encode(RoleModelConfig{
+              .id = 1, .armatureName = "a__150", .pngName = "b__50", .scale = 100, .height = 2'000'000, .wide = 200}));
     write("modelConfig/plain.rmc", Kelm::encode(RoleModelConfig{.id = 2, .scale = 50, .height = 80, .wide = 200}));
     write("dialogueConfig/talk.ja.dc", Kelm::encode(DialogueConfig{1, "", {{1, {7, 7}}, {2, {8}}, {3, {8, 7}}}}));
     expect({{"GetModelHeadPic(#)", "head", ""},

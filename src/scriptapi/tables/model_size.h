@@ -1,0 +1,14 @@
+// The width or height of a role model in thousandths of a pixel, 0 without the model. "__150" within one of
+// its names makes it 150 percent of that: scripts of battles go by the picture's, all others by the armature's.
+#pragma once
+
+#include "anim/armature/armature_data.h"
+#include "framework/numbers.h"
+#include "tables/models.h"
+
+template<i32 Config::RoleModelConfig::*extent, std::string Config::RoleModelConfig::*name> int modelSize(int modelId) {
+    const auto model = RoleModelCacheManager::sharedManager().getRoleModelConfig(modelId);
+    if (model->id == 0)
+        return 0;
+    return truncateTo<int>(pictureScaleOf((*model).*name) * 1000 * float((*model).*extent) * float(model->scale) / 100);
+}
