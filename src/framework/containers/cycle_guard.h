@@ -23,7 +23,8 @@ public:
 
     private:
         friend CycleGuard;
-        Step(CycleGuard& guard, u64 id) : guard(guard), before(guard.last), id(id) {
+        // Where this is inlined, GCC 12 misses that the destructor takes `this` back, and warns.
+        [[gnu::noinline]] Step(CycleGuard& guard, u64 id) : guard(guard), before(guard.last), id(id) {
             int depth = 0;
             allowed = guard.stepsLeft > 0;
             for (const Step* step = before; step && allowed; step = step->before)

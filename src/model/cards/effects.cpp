@@ -4,9 +4,11 @@
 #include "model/economy/formulas.h"
 #include "model/economy/property_set.h"
 #include "tables/faculties.h"
+#include "tables/skills.h"
 #include "tables/tones.h"
 
 #include <algorithm>
+#include <optional>
 
 using Proto::CapsulePhaseType;
 using Switch = PropertyTraitEffectSwitch;
@@ -97,7 +99,7 @@ struct AttributeWork {
     const Config::CapsulePhaseInfo& phase;
     int attribute;
     const Switch* traits;
-    const BaseMap* base;
+    const BaseMap* base; // for the inputs of formulas; levels are raised by the real properties
 
     i64 ofFaculty(const Faculty& faculty) const {
         const auto* config = CapsulePhaseInfoReader::findFacultyConfig(phase.facultyCategories, faculty.category);
@@ -283,9 +285,12 @@ std::vector<Config::CarryingSkillDesc> getCardSkillList(CapsulePhaseType phase, 
     return skills;
 }
 
-std::optional<Config::UnitAppearanceDetail> matchAppearance(int appearance, const SkillPairs& skills) {
-    const auto info = UnitAppearanceInfoReader::getInstance().getItem(u32(appearance));
-    return info ? std::optional(UnitAppearanceInfoReader::matchUnitAppearanceDetail(*info, skills)) : std::nullopt;
+std::set<u32> getCardFacultySkillTags(CapsulePhaseType phase, const Faculty& faculty) {
+    std::set<u32> tags;
+    for (const Config::CarryingSkillDesc& carried : getCardSkillList(phase, faculty))
+        if (const auto skill = SkillInfoReader::getInstance().getItem(carried.skillId))
+            tags.insert(skill->skillTags.begin(), skill->skillTags.end());
+    return tags;
 }
 
 int getCardFacultyLvAttribute(CapsulePhaseType phase, int attribute, const Faculty& faculty, const Switch* traits) {

@@ -49,8 +49,7 @@ SkillPairs storeFacultyPairWithoutDefault(const Card& card, Traits traits); // o
 SkillPairs getFixSkillFaculty(Proto::CapsulePhaseType phase, u8 category);  // as a new card has them
 std::vector<Config::CarryingSkillDesc> getCardSkillList(Proto::CapsulePhaseType phase, const Faculty& faculty,
                                                         const PropertyTraitEffectSwitch* traits = nullptr);
-// Model and name of a unit with these skills; nothing for an unknown appearance.
-std::optional<Config::UnitAppearanceDetail> matchAppearance(int appearance, const SkillPairs& skills);
+std::set<u32> getCardFacultySkillTags(Proto::CapsulePhaseType phase, const Faculty& faculty);
 
 // ----- Attributes -----
 

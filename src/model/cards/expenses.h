@@ -4,6 +4,8 @@
 
 #include "model/economy/items.h"
 
+#include <optional>
+
 // The expense groups of the rule, the extra ones and those of its skills, for each card that the player still owns;
 // or for one card alone, which needn't be in the formation. Nothing when the player has no such formation.
 std::optional<Costs> formationExpenses(u32 engageRule, u8 formationIndex, const Groups& extraGroups, u8 additionMode);

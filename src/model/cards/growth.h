@@ -5,6 +5,8 @@
 #include "model/economy/items.h"
 #include "tables/training.h"
 
+#include <optional>
+
 // ----- Training -----
 
 struct TrainKind {

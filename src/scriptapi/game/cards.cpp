@@ -8,11 +8,11 @@
 #include "model/cards/quest_set.h"
 #include "model/economy/property_set.h"
 #include "scriptapi/custom_events.h"
+#include "scriptapi/tables/appearances.h"
 #include "tables/grades.h"
 #include "tables/skills.h"
 
 using Config::RaceInfo;
-using Config::UnitAppearanceDetail;
 using Config::UnitAppearanceInfo;
 
 namespace {
@@ -44,41 +44,25 @@ constexpr auto rarityOf = &ofAppearance<&UnitAppearanceInfo::rareType>;
 
 template<auto part> std::string ofRace(int type, int generation) { return field<part>(raceOf(type, generation)); }
 
-std::optional<UnitAppearanceDetail> detailOf(int type, int generation, const SkillPairs& skills) {
-    return matchAppearance(appearanceOf(type, generation), skills);
-}
-
-SkillPairs atLevelOne(const std::vector<int>& skillTemplates) {
-    SkillPairs skills;
-    for (const int id : skillTemplates)
-        skills.push_back({u32(id), 1});
-    return skills;
-}
-
-u32 ownModel(const UnitAppearanceInfo& appearance) { return appearance.detail.modelId; }
-u32 ownName(const UnitAppearanceInfo& appearance) { return appearance.detail.nameTextId; }
-
 int modelOf(const Card& card) {
-    const auto detail = detailOf(int(card.type), card.phase, storeFacultyPairWithoutDefault(card, Traits::with));
-    return detail ? int(detail->modelId) : 0;
+    return modelWith(atItsGeneration<appearanceOf>(card), storeFacultyPairWithoutDefault(card, Traits::with));
 }
 
 int r_GetCardGenerateModelIDDetailed(int type, int generation, std::vector<int> skillTemplates) {
-    const auto detail = detailOf(type, generation, atLevelOne(skillTemplates));
-    return detail ? int(detail->modelId) : -1;
+    return modelWith(appearanceOf(type, generation), atLevelOne(skillTemplates), -1);
 }
 
 const char* nameOf(const Card& card) { // nil without an appearance
     static std::string name;
-    const auto detail = detailOf(int(card.type), card.phase, {});
-    return detail ? (name = textOf(int(detail->nameTextId))).c_str() : nullptr;
+    const int appearance = atItsGeneration<appearanceOf>(card);
+    name = nameWith(appearance, {});
+    return recordOf<UnitAppearanceInfo>(appearance) ? name.c_str() : nullptr;
 }
 
 std::string r_GetCardGenerationName(int type, int generation) { return text<&ownName>(appearanceOf(type, generation)); }
 
 std::string r_GetCardGenerationNameDetailed(int type, int generation, std::vector<int> skillTemplates) {
-    const auto detail = detailOf(type, generation, atLevelOne(skillTemplates));
-    return detail ? textOf(int(detail->nameTextId)) : "";
+    return nameWith(appearanceOf(type, generation), atLevelOne(skillTemplates));
 }
 
 int generationOf(const Card& card) { return card.phase; }

@@ -1,8 +1,8 @@
 // Editing and reading formations, and where their positions lie on the field. Scripts count formations from 1.
 #include "tables/formations.h"
 #include "framework/numbers.h"
-#include "model/cards/effects.h"
 #include "scriptapi/game/cards.h"
+#include "scriptapi/tables/appearances.h"
 #include "tables/models.h"
 
 #include <algorithm>
@@ -53,20 +53,12 @@ int r_GetFormationUpdateCard(bool added) {
     return added ? formations().getUpdate().added : formations().getUpdate().removed;
 }
 int r_GetFormationUpdatePos() { return formations().getUpdate().position; }
-int r_GetFormationUpdateLv() { return formations().getEnemy().level; }
-int r_GetEnemyFormationUpdateAppearanceID() { return formations().getEnemy().appearance; }
 
-std::optional<Config::UnitAppearanceDetail> enemyDetail() {
-    return matchAppearance(formations().getEnemy().appearance, formations().getEnemy().skills);
-}
-std::string r_GetEnemyFormationUpdateName() {
-    const auto detail = enemyDetail();
-    return detail ? textOf(int(detail->nameTextId)) : "";
-}
-int r_GetEnemyFormationUpdateModel() {
-    const auto detail = enemyDetail();
-    return detail ? int(detail->modelId) : 0;
-}
+const Formations::Enemy& enemy() { return formations().getEnemy(); }
+int r_GetFormationUpdateLv() { return enemy().level; }
+int r_GetEnemyFormationUpdateAppearanceID() { return enemy().appearance; }
+std::string r_GetEnemyFormationUpdateName() { return nameWith(enemy().appearance, enemy().skills); }
+int r_GetEnemyFormationUpdateModel() { return modelWith(enemy().appearance, enemy().skills); }
 
 // The formations that count
 

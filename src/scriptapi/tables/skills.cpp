@@ -4,6 +4,7 @@
 
 #include "model/battle/parameters.h"
 #include "model/economy/property_set.h"
+#include "scriptapi/tables/appearances.h"
 #include "scriptapi/tables/resource_rows.h"
 #include "tables/capsules.h"
 #include "tables/formations.h"
@@ -16,27 +17,12 @@ namespace {
 
 // Appearances
 
-u32 ownModel(const UnitAppearanceInfo& appearance) { return appearance.detail.modelId; }
-u32 ownName(const UnitAppearanceInfo& appearance) { return appearance.detail.nameTextId; }
-
-std::optional<UnitAppearanceDetail> detailOf(int id, const Ints& skillTemplates) {
-    const auto appearance = recordOf<UnitAppearanceInfo>(id);
-    if (!appearance)
-        return {};
-    std::vector<Proto::SkillFacultyPair> skills;
-    for (const int skillTemplate : skillTemplates)
-        skills.push_back({u32(skillTemplate), 1});
-    return UnitAppearanceInfoReader::matchUnitAppearanceDetail(*appearance, skills);
-}
-
 int r_GetModelIDFromDetailedAppearance(int id, Ints skillTemplates) {
-    const auto detail = detailOf(id, skillTemplates);
-    return detail ? int(detail->modelId) : 0;
+    return modelWith(id, atLevelOne(skillTemplates));
 }
 
 std::string r_GetNameFromDetailedAppearance(int id, Ints skillTemplates) {
-    const auto detail = detailOf(id, skillTemplates);
-    return detail ? textOf(int(detail->nameTextId)) : "";
+    return nameWith(id, atLevelOne(skillTemplates));
 }
 
 // Skills

@@ -2,6 +2,7 @@
 
 #include "card_test.h"
 #include "framework/bytes/protocol_version.h"
+#include "tables/skills.h"
 
 namespace {
 
@@ -88,6 +89,10 @@ TEST_F(CardEffects, GiveSkillsInTheirOrderAndOnlyThoseOfTrendsAtARaisedLevel) {
     };
     EXPECT_EQ(skillsOf(Traits::without), "503@2 501@3 502@3 ");
     EXPECT_EQ(skillsOf(Traits::with), "503@5 501@3 502@3 ");
+
+    load<SkillGrowthTemplateInfoReader>({{501, 0, {{{{70}, {99}}}}}, {502, 0, {{}, {{{71}}}}}});
+    load<SkillInfoReader>({{.skillId = 70, .skillTags = {3, 1}}, {.skillId = 71, .skillTags = {2, 3}}});
+    EXPECT_EQ(getCardFacultySkillTags({10, 1}, {5, 0, 1}), (std::set<u32>{1, 2, 3}));
 }
 
 TEST_F(CardEffects, ComeFromTheLimitItselfInTheOlderLayout) {
