@@ -25,7 +25,20 @@ struct Realm {
     std::map<int, std::string> keptData; // for the client, by key
 
     // cards.cpp
+    struct Card {
+        enum Kind { knight, archer, mage } kind;
+        int level;
+
+        int life() const { return grown(120, 80, 70); }
+        int attack() const { return grown(14, 20, 24); }
+        int defence() const { return grown(8, 4, 3); }
+        int grown(int ofKnight, int ofArcher, int ofMage) const; // from level 1 on, a tenth with each
+    };
     void answerCards(Request request);
+    std::map<int, Card> cards{{1001, {Card::knight, 3}}, {1002, {Card::archer, 2}}, {1003, {Card::mage, 2}},
+                              {1004, {Card::knight, 1}}, {1005, {Card::archer, 1}}, {1006, {Card::mage, 3}},
+                              {1007, {Card::knight, 2}}, {1008, {Card::archer, 1}}}; // by type
+    std::map<int, int> formation{{1, 1001}, {2, 1004}, {3, 1002}, {4, 1003}};        // by position; 1 and 2 in front
 
     // others.cpp
     void answerOthers(Request request);

@@ -20,8 +20,8 @@ void play(Player& player) {
     player.look("login");
     player.tap("log in"); // the fields hold a player of the practice server
     player.waitFor("player", "Al");
-    for (const auto station :
-         {followTheGuide, buildTheCity, trainACard, readTheRanking, fightABattle, findTheCityAsItWas})
+    for (const auto station : {followTheGuide, buildTheCity, trainACard, readTheRanking, fightABattle,
+                               findTheCityAsItWas, findTheCardsAsTheyWere})
         station(player);
 }
 

@@ -10,3 +10,4 @@ void trainACard(Player& player);
 void readTheRanking(Player& player);
 void fightABattle(Player& player);
 void findTheCityAsItWas(Player& player); // the connection is cut, and the player logs in again
+void findTheCardsAsTheyWere(Player& player);

@@ -17,6 +17,12 @@ SHOW_BATTLE = 12
 -- From city.lua to the screens.
 SHOW_FUNDS = 20 -- they have changed
 
+-- From cards.lua and ranking.lua to their screens, and from the list of the ranking.
+SHOW_TRAINED = 30   -- card
+SHOW_FORMATION = 31 -- the name of a text
+SHOW_RANKS = 32     -- more of them have come
+SHOW_RANKING_PAGE = 33
+
 -- From the screens to login.lua: SendMessageToLoginDelay(0, ..., {texts})
 LOG_IN = 1      -- account, password
 NEW_ACCOUNT = 2 -- account, password

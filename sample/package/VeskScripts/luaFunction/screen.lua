@@ -1,5 +1,6 @@
 -- Short forms for building a screen. Places are pixels from the lower left of the 960 x 640 design and
--- mean the middle of a widget; the game counts in thousandths.
+-- mean the middle of a widget; the game counts in thousandths. A widget that is given a `parent` stands on that
+-- one: its place counts from the parent's lower left, and it goes when the parent goes.
 --
 -- Every call with a delay in front is a command: the game carries it out with the next frame, in the
 -- order of the calls. A widget is known by its name, and a new one replaces the old one of that name.
@@ -18,20 +19,24 @@ function Place(name, x, y)
     SetUINodePos(0, name, x * 1000, y * 1000)
 end
 
+function Scale(name, percent)
+    SetScale(0, name, 0, percent)
+    SetScale(0, name, 1, percent)
+end
+
 -- Takes the old screen away and shows a picture that fills the window, whatever its shape.
 function NewScreen(background)
     RemoveUINode(0, "ui", false)
     local name = Picture(background, 480, 320)
     local percent = math.max(100, 100 * GetFrameRelativeWidth() // GetPictureWideHeight(background, 0) + 1,
                              100 * GetFrameRelativeHeight() // GetPictureWideHeight(background, 1) + 1)
-    SetScale(0, name, 0, percent)
-    SetScale(0, name, 1, percent)
+    Scale(name, percent)
 end
 
 -- The picture ui/STYLE.png. Answers the name of the widget.
-function Picture(style, x, y)
-    local name = style .. x .. "," .. y
-    CreateUINodeSpriteByResourceTag(0, name, "ui", style)
+function Picture(style, x, y, parent)
+    local name = (parent or "") .. style .. x .. "," .. y
+    CreateUINodeSpriteByResourceTag(0, name, parent or "ui", style)
     Place(name, x, y)
     return name
 end
@@ -45,21 +50,21 @@ local function text(name, parent, words, size, color, width, align)
     setAlignment(0, name, 1, 1)
 end
 
-function Label(name, words, size, color, x, y)
-    text(name, "ui", words, size, color, 360, 1)
+function Label(name, words, size, color, x, y, parent)
+    text(name, parent or "ui", words, size, color, 360, 1)
     Place(name, x, y)
 end
 
 -- The same, but x is its left end.
-function LeftLabel(name, words, size, color, x, y)
-    text(name, "ui", words, size, color, 360, 0)
+function LeftLabel(name, words, size, color, x, y, parent)
+    text(name, parent or "ui", words, size, color, 360, 0)
     SetAnchorPoint(0, name, 0, 50)
     Place(name, x, y)
 end
 
 -- A click raises the UI event with the number `event`.
-function Button(name, style, words, size, color, event, x, y)
-    CreateUINodeButtonByResourceTag(0, name, "ui", style, "", "plain", size)
+function Button(name, style, words, size, color, event, x, y, parent)
+    CreateUINodeButtonByResourceTag(0, name, parent or "ui", style, "", "plain", size)
     SetUINodeEventId(0, name, 0, event)
     Place(name, x, y)
     -- The text stands on the button, so it moves with it. The lower edge of the picture is its shadow.
