@@ -54,6 +54,11 @@ std::string calloutPictureOf(int fund, bool full) {
 
 }
 
+void BuildingInfo::setNode(ZelCanDragLayer& fresh) {
+    node = &fresh;
+    progressBar = fundCallout = countdownCallout = nullptr; // a finger may keep the old node alive
+}
+
 int BuildingInfo::footprint() const { return info->footprintSize; }
 bool BuildingInfo::hasType(int type) const { return isBuildingHasType(*info, type); }
 

@@ -27,6 +27,7 @@ struct BuildingInfo {
     std::vector<int> gatherFunds;
     std::optional<float> quietSeconds; // after a refused gathering: until its callout may come back
 
+    void setNode(ZelCanDragLayer& fresh); // without anything above it
     int footprint() const;
     bool hasType(int type) const;
 
@@ -44,6 +45,7 @@ struct BuildingInfo {
     void addCountdown();
     void showCountdown(int secondsLeft, bool visible);
 
+private:
     engine::Weak<engine::Node> progressBar, fundCallout, countdownCallout;
     engine::Weak<ZelLabelTTF> countdownLabel;
     std::string fundPicture;  // of the callout

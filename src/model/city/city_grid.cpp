@@ -17,6 +17,10 @@ struct CraftPosInfo {
 
 Vec2 halfTile() { return {PixelToPoint(56) * 0.75f, PixelToPoint(42) * 0.75f}; }
 
+bool isInside(Cell cell, int footprint) {
+    return std::min(cell.x, cell.y) >= 0 && std::max(cell.x, cell.y) < CityGrid::size - footprint;
+}
+
 bool fitsInt(float value) { return std::abs(value) < 0x1p31f; }
 
 }
@@ -47,7 +51,7 @@ void CityGrid::remove(int craft) {
 }
 
 bool CityGrid::getIsCanPutDown(int craft, int footprint, Cell cell) const {
-    if (cell.x < 0 || cell.y < 0 || cell.x >= size - footprint || cell.y >= size - footprint)
+    if (!isInside(cell, footprint))
         return false;
     for (const auto& [owner, other] : squares)
         if (owner != craft && cell.x < other.cell.x + other.footprint && other.cell.x < cell.x + footprint &&
@@ -75,7 +79,7 @@ std::optional<Cell> CityGrid::getEmptyPos(int craft, int footprint) const {
 }
 
 Cell CityGrid::getEmptyPosCanBuild(int craft, int footprint, Cell near) const {
-    if (const auto cell = savedCellOf(craft))
+    if (const auto cell = savedCellOf(craft); cell && isInside(*cell, footprint)) // or nobody could reach it
         return *cell;
     return searchRings(craft, footprint, near, 9).value_or(near);
 }

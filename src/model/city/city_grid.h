@@ -32,9 +32,9 @@ public:
     std::optional<Cell> getEmptyPos(int craft, int footprint) const;     // the saved one if that is free; nothing: full
     Cell getEmptyPosCanBuild(int craft, int footprint, Cell near) const; // the saved one, free or not; else `near`
 
-    // The saved positions. Both throw Kelm::OutOfBoundException: for a broken blob, which changes nothing,
-    // and for more positions than a blob can list.
     std::optional<Cell> savedCellOf(int craft) const;
+    // Both throw Kelm::OutOfBoundException: for a broken blob, which changes nothing, and for more
+    // positions than a blob can list.
     void load(const Kelm::TinyBinary& blob); // on top of those that are known
     Kelm::TinyBinary save();                 // after taking over where the buildings stand
 

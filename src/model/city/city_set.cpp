@@ -157,8 +157,7 @@ BuildingInfo* City_Set::makeNode(int craft, int level) {
     building.craft = craft;
     building.info = info;
     building.level = level;
-    building.node = node.get();
-    building.fundCallout = nullptr;
+    building.setNode(*node);
     return &building;
 }
 
@@ -198,11 +197,15 @@ void City_Set::showBuilding(int craft) {
     if (isNew && level < (production ? 0 : 1))
         return;
     if (!isNew && building->level == level && building->node.get()) {
-        if (craft == state.selected && craft != state.creating)
+        if (craft == state.selected && craft != state.creating) {
             settle(*building);
+            building->node.get()->setSelected(true); // without the grid of the drag
+        }
         return;
     }
 
+    if (!isNew)
+        building->level = level; // also when it has to keep its old look
     building = makeNode(craft, level);
     if (!building)
         return;

@@ -4,6 +4,7 @@
 #include "model/cards/quest_set.h"
 #include "model/plunder/engage_set.h"
 #include "scriptapi/game/cards.h"
+#include "scriptapi/tables/resource_rows.h"
 #include "tables/groups.h"
 #include "tables/production.h"
 
@@ -130,16 +131,6 @@ Resources r_GetChapterLevelAwardRatioByProperty(int level, int property, int fil
     return awards(groups).list(filter);
 }
 
-Resources r_GetChapterLevelDemand(int level, int filter, bool onlyMissing) {
-    const auto info = recordOf<Level>(level);
-    return info ? demands(info->demandGroups).list(filter, onlyMissing) : Resources();
-}
-
-Resources r_GetChapterLevelCost(int level, int filter, bool onlyMissing) {
-    const auto info = recordOf<Level>(level);
-    return info ? costs(info->consumeGroups).list(filter, onlyMissing) : Resources();
-}
-
 // A level is fought with the first formation of its type.
 
 Resources r_GetChapterFormationExpense(int level, int mode, int filter, bool onlyMissing) {
@@ -233,8 +224,8 @@ extern const ScriptTable chapterQueries{
 
         SCRIPT_FN(GetChapterLevelAward),
         SCRIPT_FN(GetChapterLevelAwardRatioByProperty),
-        SCRIPT_FN(GetChapterLevelDemand),
-        SCRIPT_FN(GetChapterLevelCost),
+        script<"GetChapterLevelDemand", &demandsOf<&Level::demandGroups>>(),
+        script<"GetChapterLevelCost", &costsOf<&Level::consumeGroups>>(),
         SCRIPT_FN(GetChapterFormationExpense),
         SCRIPT_FN(GetChapterExpenseForCapsule),
         SCRIPT_FN(GetChapterLevelValidOperateOnFormationPos),

@@ -6,7 +6,7 @@
 #include "model/economy/produce_set.h"
 #include "model/economy/property_set.h"
 #include "scriptapi/commands.h"
-#include "scriptapi/tables/rows.h"
+#include "scriptapi/tables/resource_rows.h"
 #include "tables/production.h"
 #include "tables/shops.h"
 
@@ -185,11 +185,6 @@ Resources r_GetCommodityTargets(int commodity, int type) {
     return targets;
 }
 
-Resources r_GetCommodityShowDemand(int commodity, int type, bool failedOnly) {
-    const auto sold = recordOf<commodityInfo>(commodity);
-    return sold ? demands(sold->showDemandGroups).list(type, failedOnly) : Resources();
-}
-
 std::optional<int> cooldownOf(int commodity) {
     for (const u32 id : rulesOf(commodity))
         if (const auto rule = produceRules().getItem(id); rule && !rule->cooldownGroups.empty())
@@ -246,40 +241,41 @@ int builtNumber(const commodityInfo& sold) {
 
 }
 
-extern const ScriptTable economyFunctions{everySpace,
-                                          {
-                                              script<"getFundValue", on<&Property_Set::getRoleFund>>(),
-                                              script<"getFundBoundValue", on<&Property_Set::getFundBoundValue>>(),
-                                              script<"GetFundAddSpeed", on<&Property_Set::getFundAddSpeed>>(),
-                                              SCRIPT_FN(CheckFundEverGet),
-                                              SCRIPT_FN(GatherFundByConvert),
-                                              SCRIPT_FN(GetBuyFundNeedDiamondValue),
-                                              SCRIPT_FN(GetBuyFundNeedDiamondValueNew),
-                                              SCRIPT_FN(BuyFundNeedDiamond),
-                                              SCRIPT_FN(GetRoleProperty),
-                                              script<"GetCurProperty", on<&Property_Set::getCurProperty>>(),
-                                              SCRIPT_FN(GetScrambleChallengeCost),
-                                              SCRIPT_FN(GetPropertyDesc),
-                                              script<"GetCoolDownLeftTime", on<&Property_Set::getCoolDownLeftTime>>(),
+extern const ScriptTable economyFunctions{
+    everySpace,
+    {
+        script<"getFundValue", on<&Property_Set::getRoleFund>>(),
+        script<"getFundBoundValue", on<&Property_Set::getFundBoundValue>>(),
+        script<"GetFundAddSpeed", on<&Property_Set::getFundAddSpeed>>(),
+        SCRIPT_FN(CheckFundEverGet),
+        SCRIPT_FN(GatherFundByConvert),
+        SCRIPT_FN(GetBuyFundNeedDiamondValue),
+        SCRIPT_FN(GetBuyFundNeedDiamondValueNew),
+        SCRIPT_FN(BuyFundNeedDiamond),
+        SCRIPT_FN(GetRoleProperty),
+        script<"GetCurProperty", on<&Property_Set::getCurProperty>>(),
+        SCRIPT_FN(GetScrambleChallengeCost),
+        SCRIPT_FN(GetPropertyDesc),
+        script<"GetCoolDownLeftTime", on<&Property_Set::getCoolDownLeftTime>>(),
 
-                                              script<"GetCraftLv", on<&Property_Set::getCraftLv>>(),
-                                              script<"GetCraftExp", on<&Property_Set::getCraftExp>>(),
-                                              SCRIPT_FN(GetCraftMaxExp),
-                                              SCRIPT_FN(GetCraftTrend),
-                                              SCRIPT_FN(GetCraftFundAddNumberEx),
-                                              SCRIPT_FN(GetCraftFundAddNumber),
+        script<"GetCraftLv", on<&Property_Set::getCraftLv>>(),
+        script<"GetCraftExp", on<&Property_Set::getCraftExp>>(),
+        SCRIPT_FN(GetCraftMaxExp),
+        SCRIPT_FN(GetCraftTrend),
+        SCRIPT_FN(GetCraftFundAddNumberEx),
+        SCRIPT_FN(GetCraftFundAddNumber),
 
-                                              script<"BuyCommodity", &buyCommodity>(),
-                                              SCRIPT_FN(GetCommodityFund),
-                                              SCRIPT_FN(GetCommodityPrice),
-                                              SCRIPT_FN(GetCommodityTargets),
-                                              SCRIPT_FN(GetCommodityShowDemand),
-                                              SCRIPT_FN(GetCommodityCoolDown),
-                                              SCRIPT_FN(GetCommodityBuyLeftTime),
-                                              SCRIPT_FN(GetCommodityBuyTotalTime),
-                                              SCRIPT_FN(GetBuildingCommodityTime),
-                                              script<"GetBuildingCommodityMaxNum", &field<&maxNumber>>(),
-                                              script<"GetBuildingCommodityBuildedNum", &field<&builtNumber>>(),
-                                          }};
+        script<"BuyCommodity", &buyCommodity>(),
+        SCRIPT_FN(GetCommodityFund),
+        SCRIPT_FN(GetCommodityPrice),
+        SCRIPT_FN(GetCommodityTargets),
+        script<"GetCommodityShowDemand", &demandsOf<&commodityInfo::showDemandGroups>>(),
+        SCRIPT_FN(GetCommodityCoolDown),
+        SCRIPT_FN(GetCommodityBuyLeftTime),
+        SCRIPT_FN(GetCommodityBuyTotalTime),
+        SCRIPT_FN(GetBuildingCommodityTime),
+        script<"GetBuildingCommodityMaxNum", &field<&maxNumber>>(),
+        script<"GetBuildingCommodityBuildedNum", &field<&builtNumber>>(),
+    }};
 
 extern const ScriptTable cityEconomyFunctions{spaces(0, 6, 10), {SCRIPT_FN(GetAllOwnedFundTypeInCategory)}};

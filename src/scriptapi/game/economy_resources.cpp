@@ -1,6 +1,6 @@
 // The fields of a ResourceData, and the lists of those records that have no area of their own.
 #include "model/economy/property_set.h"
-#include "scriptapi/tables/rows.h"
+#include "scriptapi/tables/resource_rows.h"
 #include "tables/chapters.h"
 #include "tables/formations.h"
 #include "tables/skills.h"
@@ -31,16 +31,6 @@ Resources r_GetCampaignPropertyResources(int campaignType) {
         for (const Config::RolePropertyPair& pair : info->properties)
             list.push_back({.type = Type::property, .key1 = int(pair.property), .value = pair.amount});
     return list;
-}
-
-Resources r_GetLoudDemandResources(int chatType, int type, bool failedOnly) {
-    const auto info = recordOf<Config::LoudChatTypeInfo>(chatType);
-    return info ? demands(info->demandGroups).list(type, failedOnly) : Resources();
-}
-
-Resources r_GetLoudConsumeResources(int chatType, int type, bool failedOnly) {
-    const auto info = recordOf<Config::LoudChatTypeInfo>(chatType);
-    return info ? costs(info->consumeGroups).list(type, failedOnly) : Resources();
 }
 
 Resources r_GetSkillConsume(int skill, int additionMode, int type, bool failedOnly) {
@@ -91,8 +81,8 @@ extern const ScriptTable resourceFunctions{
         script<"GetTimeLengthFromResourceStruct", &keyIn<key2, -1, Type::dateTime>>(),
         SCRIPT_FN(GetChapterLevelFromResourceStruct),
         SCRIPT_FN(GetCampaignPropertyResources),
-        SCRIPT_FN(GetLoudDemandResources),
-        SCRIPT_FN(GetLoudConsumeResources),
+        script<"GetLoudDemandResources", &demandsOf<&Config::LoudChatTypeInfo::demandGroups>>(),
+        script<"GetLoudConsumeResources", &costsOf<&Config::LoudChatTypeInfo::consumeGroups>>(),
         SCRIPT_FN(GetSkillConsume),
         SCRIPT_FN(GetFormationPosCanDeploy),
     }};

@@ -5,6 +5,7 @@
 #include "net/net_message.h"
 #include "scriptapi/custom_events.h"
 #include "scriptapi/functions.h"
+#include "scriptapi/tables/rows.h"
 #include "tables/groups.h"
 #include "tables/texts.h"
 
@@ -67,11 +68,6 @@ void r_RegAccountKey(std::string key, std::string value) {
 
 void r_CreatePlayer(std::string nickname) { login().createPlayer_Req(nickname, 0); }
 
-std::string r_GetTownName(int id) {
-    const auto town = TownInfoReader::getInstance().getItem(u32(id));
-    return town ? StringTableInfoReader::getInstance().GetStringInfo(int(town->nameId)) : "";
-}
-
 }
 
 const ScriptTable loginFunctions{
@@ -124,7 +120,7 @@ const ScriptTable playerFunctions{
         script<"GetCurPlayerName", on<&Login_Set::getPlayerNickName>>(),
         script<"GetRoleName", on<&Login_Set::getPlayerNickName>>(),
         script<"GetCurTown", on<&Login_Set::getCurTown>>(),
-        SCRIPT_FN(GetTownName),
+        script<"GetTownName", &text<&Config::TownInfo::nameId>>(),
         script<"GetCurAccountRegTime", on<&Login_Set::getLastAccountRegisterTime>>(),
         script<"GetLastLoginTime", on<&Login_Set::getLastLoginTime>>(),
         script<"GetCurrentTime", on<&Login_Set::getCurTime>>(),

@@ -4,6 +4,7 @@
 #include "engine/files/store.h"
 #include "framework/text/text.h"
 #include "scriptapi/functions.h"
+#include "scriptapi/tables/rows.h"
 #include "tables/drama.h"
 #include "tables/language.h"
 #include "tables/models.h"
@@ -26,11 +27,6 @@ std::vector<int> r_GetSystemAllowLanguageList() {
     const auto settings = GlobalConfigInfoReader::getInstance().getItem(1);
     return settings ? std::vector<int>(settings->allowedLanguages.begin(), settings->allowedLanguages.end())
                     : std::vector<int>();
-}
-
-template<auto text> std::string ofLanguage(int id) {
-    const auto language = LanguageConfigInfoReader::getInstance().getItem(u8(id));
-    return language ? std::string((*language).*text) : "";
 }
 
 Texts r_GetSystemAllowCVLanguageCodeList() {
@@ -135,8 +131,8 @@ const ScriptTable languageFunctions{
         SCRIPT_FN(GetSystemLanguageId),
         SCRIPT_FN(SetSystemLanguage),
         SCRIPT_FN(GetSystemAllowLanguageList),
-        script<"GetLanguageCode", &ofLanguage<&Config::LanguageConfigInfo::code>>(),
-        script<"GetLanguageDescription", &ofLanguage<&Config::LanguageConfigInfo::description>>(),
+        script<"GetLanguageCode", &field<&Config::LanguageConfigInfo::code>>(),
+        script<"GetLanguageDescription", &field<&Config::LanguageConfigInfo::description>>(),
         SCRIPT_FN(GetSystemAllowCVLanguageCodeList),
         SCRIPT_FN(GetCVLanguageCode),
         SCRIPT_FN(SetCVLanguageCode),

@@ -5,7 +5,9 @@
 #include "framework/bytes/codec.h"
 #include "model/economy/economy_test.h"
 #include "model/guide/hint_set.h"
+#include "model/guide/novice_set.h"
 #include "tables/combat.h"
+#include "tables/drama.h"
 #include "tables/groups.h"
 #include "tables/models.h"
 #include "tables/presentation.h"
@@ -68,6 +70,7 @@ protected:
                         {"toolbar_03", 100, 10, {0, 255, 255}},
                         {"ore", 30, 30, {200, 150, 0}},
                         {"oreFull", 30, 30, {100, 0, 100}},
+                        {"novice_mouse", 20, 20, {7, 7, 7}},
                         {"callout_01", 60, 30, {9, 9, 9}}};
         std::vector<UIStyle> styles;
         for (const auto& picture : pictures) {
@@ -388,7 +391,8 @@ TEST_F(City, dropsANewBuilding) {
     };
     buy();
     tap(cancelButton());
-    ASSERT_TRUE(node(tower)); // the tutorial insists
+    ASSERT_TRUE(node(tower)); // the tutorial insists, and points at the other button
+    EXPECT_EQ(colorAt(middle(tower, {80, 93 + 165})), "7,7,7");
     say(458, "0000 02 0d00 03 1b000000 1e000000 23000000"_hex);
     buy(); // in place of the first
     tap(cancelButton());
@@ -502,6 +506,17 @@ TEST_F(City, gathersForScripts) {
     setFund(gold, 500);
     run(city, "ResetBuildingGatherFunds(1, {11}) GatherCraftFund(1)");
     EXPECT_EQ(heard() + asked(), "EvErrorHint(1) ");
+}
+
+TEST_F(City, gathersForTheTutorial) {
+    load<NoviceInfoReader>({{1, -1, {30, 31}}});
+    load<CraftInfoReader>({{.craftId = 3001, .buildingType = 2, .levels = {{}, {0, {{112, 50}}}}}});
+    setCraft(3001, 1);
+    setFund(ore, 300);
+    openCity();
+    Novice_Set::getInstance().setNoviceFinished(30);
+    frames(2);
+    EXPECT_EQ(heard() + value(city, "GetCurCarftByBuilding()"), "EvGatheredBuildings() 3001");
 }
 
 TEST_F(City, showsCooldownsAndBusyLines) {

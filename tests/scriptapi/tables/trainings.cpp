@@ -1,3 +1,4 @@
+#include "card_test.h"
 #include "scriptapi/tables/answers.h"
 #include "tables/faculties.h"
 #include "tables/groups.h"
@@ -49,6 +50,17 @@ TEST_F(TrainingAnswers, listWhatActsOnAFaculty) {
             {"GetCardGenerateTalentName(1, 1) .. GetCardTalentName(1) .. GetCardTalentDescription(1) .. "
              "GetCardTalentNextLvDescription(1)",
              ""}});
+}
+
+using OwnedFaculties = CardTest;
+TEST_F(OwnedFaculties, areThoseOfThePhaseOfTheCard) {
+    const auto phase = [](u8 number, u32 property) {
+        return CapsulePhaseInfo{.id = {10, number},
+                                .facultyCategories = {{.faculty = 4, .limit = {.effectingPropertyIds = {property}}}}};
+    };
+    load<CapsulePhaseInfoReader>({phase(1, 11), phase(2, 22)});
+    give({10, 2});
+    expect({{"GetPropertiesEffectsFaculty(10, 4)", "{22}"}});
 }
 
 TEST_F(TrainingAnswers, followTheEvolution) {
