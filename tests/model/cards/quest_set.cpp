@@ -33,7 +33,7 @@ TEST_F(Quests, AttackALevelAndCollectWhatItBrings) {
         "SetCurChapterLevel(3) BeginFormation(1, 1) AddFormationCard(2, 10) AttackCurChapterLevel() fighttest(4)");
     EXPECT_EQ(asked(), "448:0100000000010a0100000000000002 446:03000000000000 ");
 
-    quests.startCollecting();
+    say(90, "01 03000000"_hex + "replay" + '\0');
     give({10, 1, {{1, 0, 2, 0}}});
     give({10, 1, {{1, 0, 2, 5}}});
     give({11, 1});
@@ -45,7 +45,8 @@ TEST_F(Quests, AttackALevelAndCollectWhatItBrings) {
     expect({{"GetCompetitionAward(11)", "{" + entry(11, 1, 75, 0, 0, 0x10a) + "}"},
             {"GetCompetitionAward(4)", "{" + entry(4, 11, 0, 1) + "}"},
             {"#GetCompetitionAward(5)", "4"},
-            {"GetCompetitionExp()", "100"}});
+            {"GetCompetitionExp()", "100"},
+            {"GetCurLevelQuestAssess() .. GetLastEngageChallengeReplayCode()", "3replay"}});
 
     run(cards, "hear('EvGetNewCard', function() Note(GetCurNewCard()) end)");
     frames(2, 0.5f);
