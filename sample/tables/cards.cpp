@@ -30,7 +30,7 @@ const Tables::NamedText texts[] = {
     {"attribute_3", "Defence"},
     {"train", "Train for #$1 gold"},
     {"train_no_more", "Nothing left to learn."},
-    {"train_no_gold", "The training costs #$1 gold."},
+    {"train_no_gold", "Training costs #$1 gold."},
     {"formation", "Formation"},
     {"formation_hint", "Choose a card, then tap its place."},
     {"formation_kept", "Ready for battle!"},

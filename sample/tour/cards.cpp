@@ -27,6 +27,7 @@ void trainACard(Player& player) {
     player.tap("place 3");
     player.waitFor("formation hint", "Ready for battle!");
     player.waitFor("place 3 name", "Orin");
+    player.tap("place 3"); // once more changes nothing
     player.pause(0.4f);
     player.look("cards");
 

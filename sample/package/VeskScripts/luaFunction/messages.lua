@@ -23,6 +23,9 @@ SHOW_FORMATION = 31 -- the name of a text
 SHOW_RANKS = 32     -- more of them have come
 SHOW_RANKING_PAGE = 33
 
+-- From its screen to cards.lua: SendMessageToCardDelay(0, ...)
+DEPLOY = 30 -- position, card
+
 -- From the screens to login.lua: SendMessageToLoginDelay(0, ..., {texts})
 LOG_IN = 1      -- account, password
 NEW_ACCOUNT = 2 -- account, password

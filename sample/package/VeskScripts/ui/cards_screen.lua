@@ -165,12 +165,10 @@ function ShowTrained_Actions()
     SetUINodeAction(0, "level", {grow, shrink}, 0)
 end
 
--- The chosen card takes the place. If it had another one, the two cards change places.
+-- Not in this trigger: the answer may come at once, and the screens take only one event at a time.
 function Deploy_Conditions() return true end
 function Deploy_Actions()
-    BeginFormation(FORMATION, FIRST)
-    AddFormationCard(clicked(), chosen)
-    SubmitCurFormation({})
+    SendMessageToCardDelay(0, DEPLOY, {IntDataToEncrypt(clicked()), IntDataToEncrypt(chosen)})
 end
 
 function ShowFormation_Conditions() return GetUIObjectIsExist("pages") end
