@@ -45,6 +45,9 @@ struct Realm {
 
     // battle.cpp
     void answerBattle(Request request);
+    void challenge(int level);
+    void tellAchievements();
+    std::map<int, int> achievements; // of the level, by counter
 };
 
 }

@@ -26,6 +26,10 @@ SHOW_RANKING_PAGE = 33
 -- From its screen to cards.lua: SendMessageToCardDelay(0, ...)
 DEPLOY = 30 -- position, card
 
+-- From challenge.lua and battle_effects.lua to the screen of the battle.
+SHOW_FIGHT = 40
+SHOW_RESULT = 41 -- {is it won?}
+
 -- From the screens to login.lua: SendMessageToLoginDelay(0, ..., {texts})
 LOG_IN = 1      -- account, password
 NEW_ACCOUNT = 2 -- account, password
