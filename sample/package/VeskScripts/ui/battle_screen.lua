@@ -57,7 +57,7 @@ function ShowLevel_Actions()
     field(level, GetChapterLevelSubName(level))
     markup("stars", Text("best_stars", stars(GetChapterLevelAchievement(level), "40")), 480, 518)
     Button("attack", "button", Text("attack"), 26, "dark", CLICK_ATTACK, 480, 56)
-    Button("back", "button_small", Text("leave_battle"), 19, "white", CLICK_BACK, 110, 590)
+    Button("back", "button_small", Text("back"), 19, "white", CLICK_BACK, 110, 590)
 end
 
 -- The game sends no second challenge while the first one waits for its answer. challenge.lua hears that.
