@@ -77,6 +77,10 @@ void updateGameAreas(float dt) {
     UpdateOrder::each([dt](auto& area) { update(area, dt); });
 }
 
-void registerMessageHandlers(Kelm::CommandFactory& session) {
-    AnsweringAreas::each([&](auto& area) { session.registerCommands(area.handlers()); });
+std::vector<Kelm::SessionCommand> messageHandlers() {
+    std::vector<Kelm::SessionCommand> all;
+    AnsweringAreas::each([&](auto& area) { all.insert(all.end(), area.handlers().begin(), area.handlers().end()); });
+    return all;
 }
+
+void registerMessageHandlers(Kelm::CommandFactory& session) { session.registerCommands(messageHandlers()); }

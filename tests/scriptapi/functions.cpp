@@ -3,7 +3,7 @@
 #include "script/functions.h"
 
 #include <gtest/gtest.h>
-#include <iostream>
+#include <map>
 
 namespace {
 
@@ -30,13 +30,10 @@ TEST(ScriptFunctions, AreThoseThatTheScriptsCall) {
                 registered.try_emplace(function.name, Registered{function.signature(), table->spaceTypes}).second)
                 << function.name << " stands twice in the tables";
 
-    std::string missing;
-    int missingCount = 0;
     for (const Expected& function : allFunctions) {
         const auto found = registered.find(function.name);
         if (found == registered.end()) {
-            missing += std::string(" ") + function.name;
-            ++missingCount;
+            ADD_FAILURE() << function.name << " is missing";
             continue;
         }
         EXPECT_EQ(found->second.signature, function.signature) << function.name;
@@ -45,7 +42,6 @@ TEST(ScriptFunctions, AreThoseThatTheScriptsCall) {
     }
     for (const auto& [name, function] : registered)
         ADD_FAILURE() << name << " is no function that scripts call";
-    std::cout << missingCount << " of " << std::size(allFunctions) << " functions are missing:" << missing << "\n";
 }
 
 }

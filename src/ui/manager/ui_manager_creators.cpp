@@ -43,7 +43,7 @@ void UIManager::createUINodeButton(Name name, Name parent, const std::string& pi
 void UIManager::createUINodeButtonByResourceTag(Name name, Name parent, const std::string& tag,
                                                 const std::string& title, const std::string& fontStyle,
                                                 float fontSize) {
-    const TimeChecker check("UINodeButtonByResource", name, int(fontSize), 5);
+    const TimeChecker check("UINodeButtonByResource", name, truncateTo<int>(fontSize), 5);
     create(name, parent, UINodeType::button, [&]() -> Ref<Node> {
         if (title.empty())
             return reporting(CreateTempButton(tag));
@@ -84,7 +84,7 @@ void UIManager::createUINodeLabel(Name name, Name parent, const std::string& tex
 
 void UIManager::createUINodeLabelByResourceTag(Name name, Name parent, const std::string& text,
                                                const std::string& fontStyle, float fontSize, bool stroke) {
-    const TimeChecker check("TextNodeLabel", name, int(fontSize), 3, text);
+    const TimeChecker check("TextNodeLabel", name, truncateTo<int>(fontSize), 3, text);
     create(name, parent, UINodeType::label, [&]() -> Ref<Node> {
         const auto font = findFontByStyle(fontStyle);
         if (!font)

@@ -2,6 +2,7 @@
 
 #include "engine/pictures/frame_cache.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <glm/trigonometric.hpp>
@@ -28,7 +29,7 @@ void ZelDiffusionLine::addGroup(const Group& group, int length, float perspectiv
 
     int steps = 0;
     std::vector<int> places;
-    for (int i = 0; i < group.lines; ++i)
+    for (int i = 0; i < std::min(group.lines, mostLines); ++i)
         places.push_back(steps += lrand48() % 13 + 2);
     const long jitter = std::max(1, length / 5 + 1);
     for (std::size_t i = 0; i < places.size(); ++i) {

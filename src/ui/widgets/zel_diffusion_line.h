@@ -8,6 +8,8 @@
 
 class ZelDiffusionLine : public engine::Node {
 public:
+    static constexpr int mostLines = 720; // of a group: two to a degree fill the circle
+
     struct Group {
         int lines = 0;
         std::vector<std::string> frames; // each line shows one of them, by chance

@@ -67,6 +67,17 @@ TEST_F(Pictures, ATagIsAFrameOrAFile) {
     }
 }
 
+TEST_F(Pictures, SizesAtTheirLimitsSaturate) {
+    ui().createUINodeLabelByResourceTag("a", "main", "text", "unknown", float(INT32_MAX), true);
+    ui().createUINodeButtonByResourceTag("b", "main", "red", "", "unknown", float(INT32_MAX));
+    EXPECT_TRUE(ui().getUIObjectIsExist("b"));
+
+    writePicture("ui/wide.png", 1000, 1, white);
+    UIStyleInfoReader::getInstance().initialFrom(
+        Kelm::writeTable<Config::UIStyle>({{{1, 0}, "wide", "wide.png", "", UINT32_MAX, 0}}));
+    EXPECT_EQ(getPictureWideHeight("wide", false), INT32_MAX);
+}
+
 TEST_F(Pictures, AdditiveOnesGlow) {
     for (const char* name : {"a", "b"}) {
         ui().createUINodeSpriteByResourceTag(name, "main", "glow");

@@ -57,6 +57,8 @@ TEST_F(LineTest, diffusionLinesTakeTurns) {
     EXPECT_GT(quarter[0], 10);
     EXPECT_EQ(quarter[2], 0);
     ZelDiffusionLine::create(1, 50, 0, "lost", {}, 0, 90)->enter(); // no groups: nothing to switch
+    const auto crowded = ZelDiffusionLine::create(1, 50, 0, "lost", {{INT32_MAX, {"red"}}}, 0, 361);
+    EXPECT_EQ(crowded->children()[0]->children().size(), 720u);
     driver.step();
 }
 
