@@ -1,18 +1,19 @@
 #include "model/areas.h"
 
 #include "framework/sockets/command.h"
+#include "game_test.h"
 
 #include <algorithm>
-#include <gtest/gtest.h>
 
-TEST(GameAreas, HandleEachMessageOfTheServersOnce) {
-    const std::vector<int> expected{5,   6,   7,   14,  17,  18,  19,  59,  61,  63,  64,  76,  82,  84,  85,   90,
-                                    95,  129, 131, 134, 139, 142, 146, 147, 148, 152, 156, 163, 172, 175, 183,  185,
-                                    203, 205, 207, 209, 210, 213, 214, 217, 218, 219, 221, 223, 224, 229, 231,  232,
-                                    237, 256, 257, 258, 259, 260, 263, 264, 265, 301, 302, 303, 310, 312, 314,  317,
-                                    325, 331, 335, 337, 362, 367, 368, 369, 371, 372, 376, 379, 380, 392, 400,  401,
-                                    404, 405, 406, 408, 413, 414, 426, 429, 431, 434, 438, 442, 447, 449, 454,  458,
-                                    468, 474, 476, 477, 480, 486, 494, 495, 496, 499, 502, 505, 506, 508, 65532};
+using GameAreas = GameTest;
+
+TEST_F(GameAreas, HandleEachMessageOfTheServersOnce) {
+    const std::vector<int> expected{
+        5,   6,   7,   14,  17,  18,  19,  59,  61,  63,  64,  76,  82,  84,  85,  90,  95,  129, 131, 134, 139, 142,
+        146, 147, 148, 152, 156, 163, 172, 175, 183, 185, 203, 205, 207, 209, 210, 213, 214, 217, 218, 219, 221, 223,
+        224, 229, 231, 232, 237, 256, 257, 258, 259, 260, 263, 264, 265, 301, 302, 303, 310, 312, 314, 317, 325, 331,
+        335, 337, 362, 367, 368, 369, 371, 372, 376, 379, 380, 392, 400, 401, 404, 405, 406, 408, 413, 414, 426, 429,
+        431, 434, 438, 442, 447, 449, 454, 458, 468, 474, 476, 477, 480, 486, 494, 495, 496, 499, 502, 505, 506, 508};
     std::vector<int> handled;
     for (const Kelm::SessionCommand& row : messageHandlers())
         handled.push_back(row.number);
@@ -20,4 +21,11 @@ TEST(GameAreas, HandleEachMessageOfTheServersOnce) {
         EXPECT_EQ(std::ranges::count(handled, number), 1) << "handlers of " << number;
     for (const int number : handled)
         EXPECT_EQ(std::ranges::count(expected, number), 1) << "no server sends " << number;
+}
+
+TEST_F(GameAreas, LeaveTheProtocolVersionToTheSession) {
+    say(65532, "01000000"_hex);
+    EXPECT_EQ(logged(), "");
+    say(1);
+    EXPECT_NE(logged().find("unhandled"), std::string::npos);
 }
