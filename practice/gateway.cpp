@@ -204,6 +204,8 @@ void Gateway::selectPlayer() {
     enterRealm();
     realm->playerId = account.number + 2;
     realm->name = account.player;
+    if (realm->buildings.empty())
+        realm->foundCity();
     send(312, u16(0) + u32(account.number) + u32(account.number + 2));
     const std::int64_t now = std::time(nullptr);
     send(362, text(account.player) + u8(0) + u32(now) + u32(now - 10'000));

@@ -4,24 +4,36 @@
 
 #include "bytes.h"
 
+#include <chrono>
 #include <functional>
 #include <map>
+#include <set>
 
 namespace practice {
 
 struct Realm {
-    static constexpr int gold = 1; // a fund
+    static constexpr int gold = 1, grain = 2; // funds
 
     int playerId = 0;
     std::string name;
     std::function<void(int number, const std::string& payload)> send;
 
-    std::map<int, int> funds{{gold, 500}};
+    std::map<int, int> funds{{gold, 500}, {grain, 40}};
     void changeFund(int fund, int by); // and tells the client
 
     // city.cpp
     void answerCity(Request request);
-    void passTime();                     // about fifty times a second, while the player is there
+    void passTime(); // about fifty times a second, while the player is there
+    void foundCity();
+    void startConstruction(int craft);
+    void harvest(int fund);
+    struct Construction {
+        std::int64_t startTime; // as the client is told
+        std::chrono::steady_clock::time_point end;
+    };
+    std::set<int> buildings;                   // their crafts
+    std::map<int, Construction> constructions; // by craft
+    std::chrono::steady_clock::time_point nextYield;
     std::map<int, std::string> keptData; // for the client, by key
 
     // cards.cpp

@@ -25,8 +25,7 @@ static std::vector<UIStyle> pictures() {
 }
 
 void addLook(Tables& tables) {
-    tables.add<defaultLayer>(
-        {{.order = 100, .name = "ui"}, {.order = 150, .name = "guide"}, {.order = 200, .name = "loading"}});
+    tables.add<defaultLayer>({{.order = 100, .name = "ui"}, {.order = 200, .name = "loading"}});
     tables.add<UIFont>({{.id = {1}, .name = "plain", .fontName = "Quicksand-Bold"},
                         {.id = {2}, .name = "BaseFont_1", .fontName = "Quicksand-Bold"}}); // of the launch
     tables.add<UIColor>({

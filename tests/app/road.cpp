@@ -2,7 +2,7 @@
 // servers.
 #include "engine/scratch.h"
 #include "framework/service/clock.h"
-#include "sample/player.h"
+#include "sample/building.h"
 
 #include <gtest/gtest.h>
 
@@ -11,6 +11,14 @@ namespace {
 struct Road : testing::Test {
     Scratch storage;
     Player player{{.storage = storage.path, .drawing = false}};
+
+    void hearTheGuide(const std::string& start) {
+        player.waitUntil("the guide says '" + start + "'", [&] { return player.text("words").starts_with(start); });
+    }
+    void buy(const std::string& building) {
+        player.tap("build");
+        player.tap("buy " + building);
+    }
 };
 
 TEST_F(Road, LeadsIntoTheGameAndBack) {
@@ -81,6 +89,47 @@ TEST_F(Road, BeginsWithANewAccount) {
     player.fill("name", "Emma");
     player.tap("begin");
     player.waitFor("player", "Emma");
+}
+
+TEST_F(Road, GoesOnWhereEachPlayerLeftIt) {
+    const Building cottage{Building::newCottage}, tower{Building::newTower}, secondTower{Building::newTower + 1};
+    player.tap("log in");
+    player.tap("answer");
+    player.tap("callout 2"); // of the mine
+    hearTheGuide("Now let us spend it.");
+    buy("cottage");
+    cottage.cancel(player); // she insists
+    player.pause(0.2f);
+    cottage.confirm(player);
+    hearTheGuide("Well done!");
+    const engine::Vec2 site = cottage.site();
+    player.pause(2.1f); // then the places are saved
+
+    player.gateway.hangUp();
+    player.logIn("bob", "secret");
+    player.fill("name", "Bobby");
+    player.tap("begin");
+    hearTheGuide("Welcome home, Bobby!");
+    EXPECT_FALSE(cottage.stands());
+    EXPECT_EQ(player.text("gold"), "500");
+
+    player.tap("log out");
+    player.logIn("alice", "secret");
+    hearTheGuide("Well done!");
+    EXPECT_EQ(cottage.site(), site);
+    EXPECT_EQ(player.text("gold"), "450");
+    player.tap("answer");
+
+    buy("tower");
+    tower.cancel(player);
+    player.waitUntil("the tower is gone", [&] { return !tower.stands(); });
+    buy("tower");
+    tower.confirm(player);
+    player.waitFor("gold", "250");
+    buy("tower");
+    secondTower.confirm(player);
+    player.waitFor("notice text", "You need 30 more grain.");
+    EXPECT_EQ(player.driver->window().messages.size(), 0u);
 }
 
 }

@@ -9,13 +9,16 @@ SHOW_CITY = 3
 SHOW_STATUS = 4  -- on the screen that is there
 SHOW_FAILURE = 5 -- likewise; there will be no connection
 
--- From screen to screen: SendMessageToUI(SHOW_..., {}). SHOW_CITY leads back.
+-- From screen to screen: SendMessageForUIDelay(0, SHOW_..., {}). SHOW_CITY leads back.
 SHOW_CARDS = 10
 SHOW_RANKING = 11
 SHOW_BATTLE = 12
+SHOW_SHOP = 13 -- above the city
 
 -- From city.lua to the screens.
-SHOW_FUNDS = 20 -- they have changed
+SHOW_FUNDS = 20   -- they have changed
+SHOW_NOTICE = 21  -- {a text}
+SHOW_HARVEST = 22 -- {the craft of the building, the amount}
 
 -- From cards.lua and ranking.lua to their screens, and from the list of the ranking.
 SHOW_TRAINED = 30   -- card
