@@ -24,9 +24,7 @@ const CapsulePhaseInfo* phaseOf(int type, int phase) {
 }
 
 const FacultyLimitConfig* limitOf(int type, int phase, int category) {
-    const CapsulePhaseInfo* info = phaseOf(type, phase);
-    const auto* faculty =
-        info ? CapsulePhaseInfoReader::findFacultyConfig(info->facultyCategories, u8(category)) : nullptr;
+    const auto* faculty = findFacultyConfig({u32(type), u8(phase)}, u8(category));
     return faculty ? &faculty->limit : nullptr;
 }
 

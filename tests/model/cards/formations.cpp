@@ -49,6 +49,11 @@ protected:
     const std::string refused = "EvFormationCommitOver(8,false) EvFormationCommitOver(7,false) ";
 };
 
+TEST_F(CardFormations, AreAskedForTypeByTypeWithTheirTactics) {
+    Unit_Set::getInstance().loadAllCapsuleFormation();
+    EXPECT_EQ(asked(), "444:01000000 165:01000000 444:02000000 165:02000000 ");
+}
+
 TEST_F(CardFormations, AreReadAsTheServerHasThem) {
     say(442, "02 02000000 00 01 0a01000000000000 03 01000000 01 01 0a01000000000000 02"_hex);
     expect({
@@ -121,6 +126,27 @@ TEST_F(CardFormations, CountAtOnceAndComeBackWhenRefused) {
     say(449, "01000000 01 0000"_hex);
     EXPECT_EQ(heard(), committed);
     expect({{"{GetCapsuleListInFormation(2, 1), GetCapsuleListInFormation(1, 2)}", "{{},{13}}"}});
+}
+
+TEST_F(CardFormations, MayBeSubmittedAnewWhileTheRefusalIsTold) {
+    run(cards, "hear('EvFormationCommitOver', 7, false, function() "
+               "if not once then once = true SetFormation(1, 1, pairsOf(13)) end end) SetFormation(1, 1, pairsOf(12))");
+    asked();
+    say(449, "01000000 00 1600"_hex);
+    EXPECT_EQ(asked() + stored(), "448:0100000000010d0100000000000001 {13}");
+    say(449, "01000000 00 1600"_hex);
+    EXPECT_EQ(stored(), "{10,11}") << "what the server has, and not the one that it refused first";
+}
+
+TEST_F(CardFormations, WaitForNoAnswerOfAnEarlierConnection) {
+    run(cards, "SetFormation(1, 1, pairsOf(13))");
+    reconnect();
+    enterGame();
+    give({13, 1});
+    run(cards, "SubmitCurFormation{}");
+    EXPECT_EQ(asked(), "") << "nor is the edit still there";
+    run(cards, "SetFormation(1, 1, pairsOf(13))");
+    EXPECT_EQ(asked(), "448:0100000000010d0100000000000001 ");
 }
 
 TEST_F(CardFormations, AreNotSentUnchangedOrWithoutAnEdit) {

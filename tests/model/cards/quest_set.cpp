@@ -64,6 +64,23 @@ TEST_F(Quests, AttackALevelAndCollectWhatItBrings) {
     expect({{"#GetCompetitionAward(5)", "0"}});
 }
 
+TEST_F(Quests, LeaveTheirTraceLinesInOrder) {
+    logged();
+    say(434, "00"_hex);
+    say(438, "ffff"_hex); // is not read
+    run(cards, "fighttest(3)");
+    say(447, "3100"_hex);
+    const std::string log = logged();
+    std::size_t at = 0;
+    for (const char* line :
+         {"P_ZC_AchievementStatusUpdated_Ntf=", "P_ZC_LoadAchievementStatus_Ack", "CZ_ChallengeChapter_Req",
+          "P_ZC_ChallengeChapter_Ack,code=49", "ZC_ChallengeChapter_Ack"}) {
+        at = log.find(line, at);
+        ASSERT_NE(at, std::string::npos) << line;
+        at += std::string_view(line).size();
+    }
+}
+
 TEST_F(Quests, MayBeChallengedAgainAfterAnyFailure) {
     run(cards, "local many = {} for i = 1, 256 do many[i] = i end AttackChapterLevelWithDecsion(3, many) fighttest(4)");
     EXPECT_EQ(asked(), "446:04000000000000 ");

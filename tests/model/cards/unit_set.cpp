@@ -196,6 +196,17 @@ TEST_F(Absorbing, ShowsEachAnswerWithItsOwnRequest) {
     EXPECT_EQ(heard() + result(), "EvManualAbsorbeCapsuleSucceed() {13,11,2,20,0}");
 }
 
+TEST_F(Absorbing, EndsWithItsConnection) {
+    run(cards, "BeginAbsorbeCapsule(10) AbsorbeCapsule(11, 10)");
+    reconnect();
+    enterGame();
+    give({10, 1});
+    give({13, 1});
+    run(cards, "AbsorbeCapsule(13, 10)");
+    say(477, "0000"_hex);
+    expect({{"GetAbsorbedCapsule().id", "13"}, {"GetAbsorbedCapsuleList()", "{}"}});
+}
+
 TEST_F(Absorbing, ByTheServerIsWorkedBackFromTheGain) {
     struct Case {
         const char* reason;
