@@ -31,6 +31,7 @@
 #include "tables/system.h"
 #include "ui/manager/ui_manager.h"
 #include "ui/tasks/delay_task_group_manage.h"
+#include "framework/log/shared_buffer.h"
 #include "ui/ui_game.h"
 
 #include <csignal>
@@ -40,7 +41,7 @@ namespace {
 // Modules start and run in this order, and stop in the opposite one. The last one makes itself the first.
 template<class... Modules> void create() { (Modules::create(), ...); }
 void createModules() {
-    create<Kelm::RunTimeMonitor, Kelm::Log, Kelm::Signal, Kelm::Clock, Kelm::ProtocolVersion, Kelm::NetLog,
+    create<Kelm::RunTimeMonitor, Kelm::Log, Kelm::Signal, Kelm::Clock, Kelm::ProtocolVersion, Kelm::NetLog, Kelm::LoggerBufferWriter,
            Kelm::Selector, VeskService, VeskScriptManager, CommonConfig, ReaderManager, NetMessage, ModuleInit>();
 }
 

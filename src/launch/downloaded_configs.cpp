@@ -162,9 +162,7 @@ bool loadDataPackageList(std::string_view text, const std::string& groupName,
         PackageListEntry entry{.groupName = groupName, .entryName = name};
         if (!readFields(keys, fields, entry, nullptr, section))
             return false;
-        if (!entry.targetPath.empty() && !entry.targetPath.ends_with('/'))
-            entry.targetPath += '/';
-        if (!entry.isInner())
+        if (!entry.confine())
             return false;
         read[name] = std::move(entry);
         return true;

@@ -80,7 +80,7 @@ std::string hideSecretSettings(std::string_view text) {
         text.remove_prefix(end);
         const std::string_view key = Common::trimmed(line.substr(0, line.find('=')));
         const bool isSecret = std::ranges::any_of(
-            fields, [&](const Field& field) { return field.secrecy == Field::secret && key == field.key; });
+            fields, [&](const Field& field) { return field.secrecy == Field::secret && key.ends_with(field.key); }); // in a comment too
         if (isSecret)
             shown.append(key).append(line.ends_with('\n') ? "=***\n" : "=***");
         else

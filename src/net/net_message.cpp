@@ -33,6 +33,13 @@ int NetMessage::stop() {
     return SessionC::stop();
 }
 
+bool NetMessage::startConnect() {
+    if (isRunning())
+        return false;
+    tryPrepareForConnect(PATCH_DEFAULT_HANG_MASK, false);
+    return isRunning();
+}
+
 int NetMessage::tryConnect(const std::optional<std::string>& key) {
     if (isSocketValid())
         return ALREADY_CONNECTED;
@@ -218,8 +225,7 @@ bool NetMessage::loadMaskKeys() {
     const GatewayMaskKeys keys = host->maskKeys();
     if (keys.clientToGateway.empty() || keys.gatewayToClient.empty())
         return false;
-    sender = makeDesMaskStrategy(keys.clientToGateway);
-    receiver = makeVariableDictMaskStrategy(keys.gatewayToClient);
+    side = GatewayVariableDictionaryStrategy::ClientSide(keys.clientToGateway, keys.gatewayToClient);
     return true;
 }
 
@@ -227,15 +233,13 @@ bool NetMessage::open() {
     if (!SessionC::open())
         return false;
     std::printf("ServerSession connect to %s:%d\n", getPeerAddress().c_str(), getPeerPort());
-    sender->open();
-    receiver->open();
+    side->open();
     return true;
 }
 
 void NetMessage::close() {
     std::printf("ServerSession disconenct from %s:%d\n", getPeerAddress().c_str(), getPeerPort());
-    sender->close();
-    receiver->close();
+    side->close();
     SessionC::close();
 }
 
@@ -251,15 +255,15 @@ void NetMessage::record(std::string_view frame, bool received) const {
 
 bool NetMessage::sendFrame(std::string_view frame) {
     record(frame, false);
-    return isConnected() && SessionC::sendFrame(sender->encode(frame));
+    return isConnected() && SessionC::sendFrame(side->sender->encode(frame));
 }
 
 // A frame that can't be restored or handled is dropped; the connection goes on.
 bool NetMessage::parseFrame(std::string_view frame) {
     try {
-        const std::string_view message = receiver->decode(frame);
+        const std::string_view message = side->receiver->decode(frame);
         record(message, true);
-        return SessionC::parseFrame(message);
+        return side->parseMessageDecrypted(message) || SessionC::parseFrame(message);
     } catch (const std::exception& failure) {
         Kelm::Log::logerror_f("Parse Message:%s", failure.what());
         return true;

@@ -10,7 +10,7 @@
 #include "framework/service/service.h"
 #include "framework/sockets/session_client.h"
 #include "net/gateway_host.h"
-#include "net/transform.h"
+#include "net/gateway_sides.h"
 
 #include <deque>
 
@@ -39,6 +39,7 @@ public:
     int tryConnect(const std::optional<std::string>& key);
     // Starts the patch check that goes before a connection. False when it didn't start.
     bool tryPrepareForConnect(u32 holdMask, bool force);
+    bool startConnect(); // the same, only when idle; answers whether the session runs, which it does after the check
     bool stopConnect(); // false when there was nothing to stop
 
     bool isRunning() const { return state != State::idle; } // connected or on the way
@@ -73,7 +74,7 @@ private:
     void record(std::string_view frame, bool received) const;
 
     GatewayHost* host = nullptr;
-    std::unique_ptr<MessageTransStrategy> sender, receiver;
+    std::optional<GatewayVariableDictionaryStrategy::Side> side;
     std::deque<HostListItem> hosts; // still to be tried
     State state = State::idle;
     int lastError = 0;

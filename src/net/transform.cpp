@@ -185,17 +185,21 @@ std::string_view MessageTransStrategy::transform(std::string_view frame, bool en
     return {result->data(), size};
 }
 
-template<class First> static std::unique_ptr<MessageTransStrategy> thenMasked(const std::string& key) {
+static std::unique_ptr<MessageTransStrategy> thenMasked(std::unique_ptr<CodeTrans::TransStep> first, const std::string& key) {
     MessageTransStrategy::Steps steps;
-    steps.push_back(std::make_unique<First>(key));
+    steps.push_back(std::move(first));
     steps.push_back(std::make_unique<CodeTrans::MaskKeyStep>(key));
     return std::make_unique<MessageTransStrategy>(std::move(steps));
 }
 
 std::unique_ptr<MessageTransStrategy> makeDesMaskStrategy(const std::string& key) {
-    return thenMasked<CodeTrans::MaskDesStep>(key);
+    return thenMasked(std::make_unique<CodeTrans::MaskDesStep>(key), key);
 }
 
 std::unique_ptr<MessageTransStrategy> makeVariableDictMaskStrategy(const std::string& key) {
-    return thenMasked<CodeTrans::VariableDictStep>(key);
+    return thenMasked(std::make_unique<CodeTrans::VariableDictStep>(key), key);
+}
+
+std::unique_ptr<MessageTransStrategy> makeDictMaskStrategy(const std::string& key) {
+    return thenMasked(std::make_unique<CodeTrans::CompressDictStep>(), key);
 }

@@ -22,6 +22,8 @@ public:
     virtual ~TransStep() = default;
     virtual void open() {} // a new connection: key streams start again
     virtual void close() {}
+    virtual void resetDict(std::shared_ptr<const Fernholt::BaseTreeDictionary>) {} // for steps that compress
+    virtual void resetDict(std::shared_ptr<const Fernholt::BaseEntryDictionary>) {}
 
     // Both answer the length written, or -1 when the result doesn't fit; the key stream is then
     // untouched. A body that can't be restored throws Kelm::OutOfBoundException.
@@ -74,8 +76,8 @@ private:
 // Dictionary compression. Without a dictionary the body is copied.
 class CompressDictStep : public TransStep {
 public:
-    void resetDict(std::shared_ptr<const Fernholt::BaseTreeDictionary> forEncoding) { tree = std::move(forEncoding); }
-    void resetDict(std::shared_ptr<const Fernholt::BaseEntryDictionary> forDecoding) { entry = std::move(forDecoding); }
+    void resetDict(std::shared_ptr<const Fernholt::BaseTreeDictionary> forEncoding) override { tree = std::move(forEncoding); }
+    void resetDict(std::shared_ptr<const Fernholt::BaseEntryDictionary> forDecoding) override { entry = std::move(forDecoding); }
     int encode(std::string_view source, std::span<char> destination) override;
     int decode(std::string_view source, std::span<char> destination) override;
 
@@ -108,6 +110,11 @@ public:
 
     void open();
     void close();
+    // A tree for the sender, entries for the receiver; null for none.
+    template<class Dictionary> void resetDict(const std::shared_ptr<Dictionary>& dictionary) {
+        for (const auto& step : steps)
+            step->resetDict(dictionary);
+    }
 
     // Whole frames, length field included. The answer lies in this object until the next call.
     // Throws Kelm::OutOfBoundException when a step fails.
@@ -125,3 +132,5 @@ private:
 // gateway may compress its own with a dictionary in place of the mask-DES; no client asks it to.
 std::unique_ptr<MessageTransStrategy> makeDesMaskStrategy(const std::string& key);          // to the gateway
 std::unique_ptr<MessageTransStrategy> makeVariableDictMaskStrategy(const std::string& key); // from the gateway
+// Dictionary compression, as long as there is a dictionary, then the mask.
+std::unique_ptr<MessageTransStrategy> makeDictMaskStrategy(const std::string& key);

@@ -2,6 +2,7 @@
 #include "framework/bytes/registry_data.h"
 #include "framework/containers/item_map.h"
 #include "framework/sockets/ip_address.h"
+#include "framework/bytes/codec.h"
 #include "framework/text/parameter_value.h"
 
 #include <gtest/gtest.h>
@@ -90,9 +91,16 @@ TEST(Region, tellsItsChannel) {
     EXPECT_TRUE(Wrap::getTownID({1, 5, -1}, town));
     EXPECT_FALSE(Wrap::getTownID({2, 6, 0}, town));
     EXPECT_EQ(town, 5);
+
+    Proto::RegionID entered;
+    Proto::JoinHowffLimitDesc limits;
+    Wrap::getLoginRegion({false, {1, 2, 3}, {9, 9, 9, 9, 9, 9}, 7, {1, 2, 3, 4}}, entered, limits);
+    EXPECT_EQ(std::pair(int(entered.town), entered.channel), std::pair(7, -1));
+    EXPECT_EQ(limits.limits, (std::array{1, 2, 3, 4, -1, 0}));
 }
 
 TEST(SmallStores, replaceAndForget) {
+    EXPECT_EQ(encode(Proto::RegistryData{std::string(24, 'n'), {}}).size(), 27u);
     RegistryDataSet registry;
     registry.replaceData({"a", TinyBinary("1")});
     registry.replaceData({"a", TinyBinary("2")});

@@ -37,4 +37,5 @@ TEST(LoginConfig, NarrowsNumbersToTheirFields) {
 TEST(LoginConfig, ShowsNoSecretInTheLog) {
     EXPECT_EQ(hideSecretSettings("A=1\n VeskClientPassword = hidden\r\nVeskClientAccount=me"),
               "A=1\nVeskClientPassword=***\nVeskClientAccount=***");
+    EXPECT_EQ(hideSecretSettings("# VeskClientPassword=old\n"), "# VeskClientPassword=***\n");
 }

@@ -1,5 +1,6 @@
 #include "net/transform.h"
 
+#include "net/gateway_sides.h"
 #include "framework/bytes/stream.h"
 
 #include <gtest/gtest.h>
@@ -121,6 +122,26 @@ TEST(Transform, compressesWhileThereIsADictionary) {
     const int length = step.encode("abc", room);
     ASSERT_EQ(other.decode({room, std::size_t(length)}, plain), 3);
     EXPECT_EQ(std::string(plain, 3), "abc");
+}
+
+TEST(Transform, theGatewayKeepsTheChoiceOfADictionaryToItself) {
+    auto client = GatewayVariableDictionaryStrategy::ClientSide("up", "down");
+    auto server = GatewayVariableDictionaryStrategy::ServerSide("up", "down");
+    const std::string choice = unhex("06007d006100");
+    EXPECT_TRUE(server.parseMessageDecrypted(server.receiver->decode(client.sender->encode(choice))));
+    EXPECT_THROW(server.parseMessageDecrypted(unhex("05007d0061")), Kelm::OutOfBoundException);
+    EXPECT_TRUE(server.parseMessageDecrypted(choice)) << "the lock is open again";
+    EXPECT_FALSE(server.parseMessageDecrypted(unhex("04007e00")));
+    EXPECT_FALSE(client.parseMessageDecrypted(client.receiver->decode(server.sender->encode(choice))));
+}
+
+TEST(Transform, aFinishedStrategyTakesADictionary) {
+    const auto strategy = makeDictMaskStrategy("\1");
+    EXPECT_EQ(strategy->encode(unhex("04006162")), unhex("04006063"));
+    const auto tree = std::make_shared<Fernholt::BaseTreeDictionary>();
+    tree->addLemma("ab", 300);
+    strategy->resetDict(tree);
+    EXPECT_EQ(strategy->encode(unhex("04006162")), unhex("04002d00"));
 }
 
 TEST(Transform, carriesARandomKey) {

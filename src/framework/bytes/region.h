@@ -3,6 +3,8 @@
 
 #include "framework/types.h"
 
+#include <array>
+
 namespace Proto {
 
 struct TownChannelID {
@@ -17,6 +19,26 @@ struct RegionID {
     i32 channel{}; // negative for none
 };
 
+struct JoinHowffLimitDesc {
+    bool isLimited{};
+    std::array<i32, 6> limits{};
+};
+
+// Where a player comes in: a region of its own with all limits, or only a town with the first four.
+struct LoginRegionDesc {
+    bool hasRegion{};
+    RegionID region;
+    std::array<i32, 6> regionLimits{};
+    u16 town{};
+    std::array<i32, 4> townLimits{};
+};
+
+struct LoginForceTime {
+    i32 first{}, second{};
+};
+
+struct ScopeJumpRequires {};
+
 }
 
 namespace Wrap {
@@ -24,6 +46,14 @@ namespace Wrap {
 inline Proto::RegionID toRegionID(const Proto::TownChannelID& id) {
     return {Proto::RegionID::townChannel, id.town, id.channel};
 }
+inline void getLoginRegion(const Proto::LoginRegionDesc& description, Proto::RegionID& region,
+                           Proto::JoinHowffLimitDesc& limits) {
+    const auto [a, b, c, d] = description.townLimits;
+    region = description.hasRegion ? description.region : Proto::RegionID{Proto::RegionID::townChannel, description.town, -1};
+    limits = {true, description.hasRegion ? description.regionLimits : std::array{a, b, c, d, -1, 0}};
+}
+inline void initialLoginForceTime(Proto::LoginForceTime& time, i32 first = -1, i32 second = 0) { time = {first, second}; }
+inline void initialEmptyRequirement(Proto::ScopeJumpRequires&) {} // they start empty
 inline bool getTownID(const Proto::RegionID& region, u16& town) {
     if (region.kind != Proto::RegionID::townChannel)
         return false;

@@ -10,7 +10,7 @@
 namespace Proto {
 
 struct RegistryData {
-    Kelm::fields::Text<24> name;
+    Kelm::fields::Text<25> name;
     Kelm::TinyBinary value;
 };
 

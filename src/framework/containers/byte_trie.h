@@ -25,12 +25,14 @@ public:
         packed[slot(place)] = std::move(element);
         return true;
     }
-    bool eraseData(unsigned place) {
+    std::unique_ptr<T> takeData(unsigned place) {
         if (!has(place))
-            return false;
+            return nullptr;
+        std::unique_ptr<T> element = std::move(packed[slot(place)]);
         repack(mask & ~(1u << place));
-        return true;
+        return element;
     }
+    bool eraseData(unsigned place) { return takeData(place) != nullptr; }
     void clear() { repack(0); }
 
     u16 getMask() const { return mask; }
@@ -73,14 +75,14 @@ public:
             groups.setData(byte >> 4, std::make_unique<MaskArray<T>>());
         return groups.getData(byte >> 4)->setData(byte & 15, std::move(element));
     }
-    bool eraseData(u8 byte) {
+    std::unique_ptr<T> takeData(u8 byte) {
         MaskArray<T>* group = groups.getData(byte >> 4);
-        if (!group || !group->eraseData(byte & 15))
-            return false;
-        if (group->size() == 0)
+        std::unique_ptr<T> element = group ? group->takeData(byte & 15) : nullptr;
+        if (group && group->size() == 0)
             groups.eraseData(byte >> 4);
-        return true;
+        return element;
     }
+    bool eraseData(u8 byte) { return takeData(byte) != nullptr; }
     bool empty() const { return groups.size() == 0; }
     void clear() { groups.clear(); }
 
@@ -122,12 +124,25 @@ public:
         }
         return *node;
     }
-    const ByteTrie* find(std::string_view word) const {
+    // How many bytes of the text lead down from here, and the node at which they end.
+    std::pair<std::size_t, const ByteTrie*> getMaxMatchLengthForOperate(std::string_view text) const {
         const ByteTrie* node = this;
-        for (const char c : word)
-            if (!(node = node->child(static_cast<u8>(c))))
-                return nullptr;
-        return node;
+        std::size_t length = 0;
+        for (; length < text.size() && node->child(u8(text[length])); ++length)
+            node = node->child(u8(text[length]));
+        return {length, node};
+    }
+    const ByteTrie* find(std::string_view word) const {
+        const auto [length, node] = getMaxMatchLengthForOperate(word);
+        return length == word.size() ? node : nullptr;
+    }
+
+    // A subtree has one parent, so it is taken out before it goes elsewhere.
+    std::unique_ptr<ByteTrie> detachChild(u8 byte) { return children.takeData(byte); }
+    void changeChild(u8 byte, std::unique_ptr<ByteTrie> node) { // the old one goes
+        children.eraseData(byte);
+        if (node)
+            children.addData(byte, std::move(node));
     }
     bool eraseChild(u8 byte) { return children.eraseData(byte); } // with all that is below it
     void clear() { children.clear(); }

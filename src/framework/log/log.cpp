@@ -2,6 +2,7 @@
 
 #include "framework/bytes/stream.h"
 #include "framework/service/clock.h"
+#include "framework/log/shared_buffer.h"
 #include "framework/text/date.h"
 
 #include <algorithm>
@@ -10,7 +11,6 @@
 #include <cstdio>
 #include <iterator>
 #include <mutex>
-#include <sys/stat.h>
 #include <unistd.h>
 
 namespace Kelm {
@@ -48,27 +48,6 @@ std::string currentDirectory() {
     return directory;
 }
 
-std::FILE* openForAppending(const std::string& directory, const std::string& name) {
-    const std::string path = directory.empty() ? name : directory + "/" + name;
-    std::FILE* file = std::fopen(path.c_str(), "ab");
-    if (file)
-        return file;
-    for (std::size_t slash = path.find('/', path.size() - name.size()); slash != std::string::npos;
-         slash = path.find('/', slash + 1))
-        mkdir(path.substr(0, slash).c_str(), 0777);
-    return std::fopen(path.c_str(), "ab");
-}
-
-// Opens, writes and closes: a line is safe on the disk's side even when the process ends right after it.
-void append(const std::string& directory, std::string name, const std::string& prefix, std::string_view bytes) {
-    const std::size_t slash = name.rfind('/');
-    name.insert(slash == std::string::npos ? 0 : slash + 1, prefix);
-    if (std::FILE* file = openForAppending(directory, "log/" + name)) {
-        std::fwrite(bytes.data(), 1, bytes.size(), file);
-        std::fclose(file);
-    }
-}
-
 }
 
 struct Log::State {
@@ -80,28 +59,17 @@ struct Log::State {
     std::string veskPrefix;
     const std::string processDirectory = currentDirectory();
     std::string directory = processDirectory;
-    i64 second = -1; // for which the two texts were made
-    std::string time, date;
 
-    void updateTime() {
-        const i64 now = Clock::getTime();
-        if (now == second)
+    void write(int channel, int level, const std::string& fileName, std::string_view body, bool echo = false) {
+        const LogRecord record{channel == netBinary ? LogRecord::binary : LogRecord::text,
+                               fileName.substr(0, longestFileName), directory, level, std::string(body)};
+        if (echo)
+            std::fputs(record.line().c_str(), stdout);
+        if (LoggerBufferWriter::exists() && LoggerBufferWriter::getInstance().writeBuf(record))
             return;
-        second = now;
-        time = "[" + toText(Time(now)) + "]: ";
-        date = toText(Date(now));
-    }
-
-    std::string line(int level, std::string_view message) {
-        updateTime();
-        return (time + "[" + LogLevel::toString(level) + "] ").append(message);
-    }
-
-    void write(int channel, int level, const std::string& fileName, std::string_view bytes) {
-        const std::string name = fileName.substr(0, longestFileName);
-        append(directory, name, channel == vesk ? veskPrefix : "", bytes);
+        record.appendToFile(channel == vesk ? veskPrefix : "");
         if (const char* copy = copyPrefix(level); copy && channels[channel].copies)
-            append(directory, name, copy, bytes);
+            record.appendToFile(copy);
     }
 };
 
@@ -136,10 +104,8 @@ void Log::writeText(int channel, int level, const char* prefix, const char* suff
 
     State& state = *getInstance().state;
     const std::lock_guard lock(state.mutex);
-    const std::string line = state.line(level, message);
-    if (echo)
-        std::fputs(line.c_str(), stdout);
-    state.write(channel, level, (prefix ? prefix : state.prefix) + state.date + (suffix ? suffix : state.suffix), line);
+    const std::string date = toText(Date(Clock::getTime()));
+    state.write(channel, level, (prefix ? prefix : state.prefix) + date + (suffix ? suffix : state.suffix), message, echo);
 }
 
 void Log::_textnetlogger(int level, const std::string& fileName, std::string_view text) {
@@ -147,7 +113,7 @@ void Log::_textnetlogger(int level, const std::string& fileName, std::string_vie
         return;
     State& state = *getInstance().state;
     const std::lock_guard lock(state.mutex);
-    state.write(netText, level, fileName, state.line(level, text));
+    state.write(netText, level, fileName, text);
 }
 
 void Log::_binnetlogger(const std::string& fileName, const void* bytes, std::size_t length, int level) {

@@ -23,6 +23,9 @@ public:
     // A secret message (a login) is recorded with a payload of zeros. Does nothing without the module.
     static void netlog(const std::string& label, u16 firstNumber, const std::string& text, u16 secondNumber,
                        std::string_view frame, bool received, int level, bool secret = false);
+    // The same into these files below the folder; without a text file there is no line.
+    static void netlogWithConfig(int level, const std::string& folder, const std::string& label, u16 firstNumber,
+                                 const std::string& recordFile, std::string_view frame, bool received, const char* textFile);
 
 private:
     std::string folder = "NetLog/_Undefined_Implement";

@@ -18,6 +18,7 @@ public:
     void clearAllChild() { trie.clear(); }
     bool hasChild() const { return trie.hasChild(); }
     const Kelm::ByteTrie<int>& getTrie() const { return trie; }
+    Kelm::ByteTrie<int>& getTrie() { return trie; } // to move or remove whole branches
 
 private:
     Kelm::ByteTrie<int> trie;

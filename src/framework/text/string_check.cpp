@@ -4,12 +4,10 @@
 #include "framework/text/text.h"
 
 #include <algorithm>
+#include <memory>
 #include <optional>
-// GCC 12 sees uninitialised members in its own <regex> when the sanitizers are on.
-#ifndef __clang__
-#pragma GCC diagnostic ignored "-Wmaybe-uninitialized"
-#endif
-#include <regex>
+#define PCRE2_CODE_UNIT_WIDTH 8
+#include <pcre2.h>
 
 namespace {
 
@@ -43,25 +41,32 @@ template<class Take> void forEachCharacter(std::string_view text, Take&& take) {
     }
 }
 
-std::optional<std::regex> compile(const std::string& pattern) {
-    try {
-        return std::regex(pattern);
-    } catch (const std::regex_error&) {
-        return std::nullopt;
-    }
-}
+// Over bytes. One that can't be compiled matches nothing.
+class Pattern {
+public:
+    struct Match {
+        std::size_t begin, length;
+    };
 
-// The first match that isn't empty, from `from` on.
-bool findMatch(const std::string& text, std::size_t from, const std::regex& pattern, std::smatch& match) {
-    for (std::size_t at = from; at < text.size(); at = match[0].second - text.begin() + 1) {
-        const auto flags = at == 0 ? std::regex_constants::match_default : std::regex_constants::match_prev_avail;
-        if (!std::regex_search(text.begin() + at, text.end(), match, pattern, flags))
-            return false;
-        if (match.length() > 0)
-            return true;
+    explicit Pattern(const std::string& source) {
+        int error;
+        PCRE2_SIZE place;
+        code.reset(pcre2_compile(PCRE2_SPTR(source.data()), source.size(), 0, &error, &place, nullptr));
     }
-    return false;
-}
+
+    // The first match that isn't empty.
+    std::optional<Match> find(const std::string& text, std::size_t from) {
+        if (!code || !found ||
+            pcre2_match(code.get(), PCRE2_SPTR(text.data()), text.size(), from, PCRE2_NOTEMPTY, found.get(), nullptr) < 0)
+            return {};
+        const PCRE2_SIZE* ends = pcre2_get_ovector_pointer(found.get());
+        return Match{ends[0], ends[1] - ends[0]};
+    }
+
+private:
+    std::unique_ptr<pcre2_code, void (*)(pcre2_code*)> code{nullptr, &pcre2_code_free};
+    std::unique_ptr<pcre2_match_data, void (*)(pcre2_match_data*)> found{pcre2_match_data_create(1, nullptr), &pcre2_match_data_free};
+};
 
 }
 
@@ -93,10 +98,12 @@ bool StringCheck::hasForbiddenString(std::string_view text, std::span<const std:
 
 bool StringCheck::replaceForbiddenString(std::string& text, std::span<const std::string> words) {
     std::string masked = text;
+    bool isFound = false;
     for (const std::string& word : words)
-        for (std::size_t at = 0; !word.empty() && (at = text.find(word, at)) != std::string::npos; ++at)
+        for (std::size_t at = 0; !word.empty() && (at = text.find(word, at)) != std::string::npos; ++at) {
             std::fill_n(masked.begin() + at, word.size(), '*');
-    const bool isFound = masked != text;
+            isFound = true;
+        }
     text = std::move(masked);
     return isFound;
 }
@@ -124,7 +131,8 @@ bool StringCheck::checkUtf8Str(std::string_view text) {
     forEachCharacter(text, [&](std::string_view bytes, Utf8 state) {
         isWhole = state == Utf8::whole;
         // A byte that can't start a character is the fault itself, else it's the one behind.
-        const bool isBadHead = state == Utf8::malformed && Wrap::getCharCountOfHeadOfUtf8(bytes[0]) % 7 == 0;
+        const int length = Wrap::getCharCountOfHeadOfUtf8(bytes[0]);
+        const bool isBadHead = length == 0 || length > 6;
         position += isBadHead ? 0 : bytes.size();
         return isWhole;
     });
@@ -147,11 +155,10 @@ bool StringCheck::getUtf8CharVec(std::string_view text, std::vector<std::string>
 }
 
 bool StringCheck::hasForbiddenContentRegExp(const std::string& text, std::span<const std::string> patterns) {
-    std::smatch match;
     for (const std::string& source : patterns) {
         if (source.empty())
             return false;
-        if (const auto pattern = compile(source); pattern && findMatch(text, 0, *pattern, match))
+        if (Pattern(source).find(text, 0))
             return true;
     }
     return false;
@@ -165,17 +172,15 @@ void StringCheck::replaceForbiddenContentRegExp(const std::string& text, std::st
         return true;
     });
 
-    std::smatch match;
     for (const std::string& source : patterns) {
         if (source.empty())
             break;
-        const auto pattern = compile(source);
+        Pattern pattern(source);
         // The search goes on behind the dashes: the pattern might match them, too.
-        for (std::size_t from = 0; pattern && findMatch(copy, from, *pattern, match);) {
-            const std::size_t begin = match[0].first - copy.begin(), length = match.length();
-            const std::string dashes(std::max<u16>(getUtf8Len(match.str()), 1), '-');
-            copy.replace(begin, length, dashes);
-            from = begin + dashes.size();
+        for (std::size_t from = 0; const auto match = pattern.find(copy, from);) {
+            const std::string dashes(std::max<u16>(getUtf8Len(copy.substr(match->begin, match->length)), 1), '-');
+            copy.replace(match->begin, match->length, dashes);
+            from = match->begin + dashes.size();
         }
     }
     result = std::move(copy);

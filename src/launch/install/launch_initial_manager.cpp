@@ -109,7 +109,7 @@ void LaunchInitialManager::preparePaths() {
 void LaunchInitialManager::configureLogs() const {
     for (int status = 0; status < 3; ++status)
         Log::setLogLevel(status, std::min(Log::getLogLevel(status), int(packaged.forceLogLevel)));
-    if (!packaged.logPath.empty())
+    if (!packaged.logPath.empty() && Storage::createDirectoriesForFile(operatePath, packaged.logPath + "/"))
         Log::setFileAbsolutePath(operatePath + packaged.logPath);
     std::error_code ignored; // scripts find files of relative names beside the logs
     std::filesystem::current_path(Log::getFileAbsolutePath(), ignored);

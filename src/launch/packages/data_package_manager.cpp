@@ -5,12 +5,35 @@
 #include "launch/transfer/verify_records.h"
 
 #include <algorithm>
+#include <array>
 #include <set>
 
 using Storage = StroageOperateProgress;
 
 static constexpr const char* groupCourse = "datapack_group_course";
 static constexpr const char* entryCourse = "datapack_entry_course";
+
+// Archives, briefs, records and what is being unpacked lie at the top of the folder.
+static bool isOwnFile(std::string_view path) {
+    const std::string_view top = path.substr(0, path.find('/'));
+    return std::ranges::any_of(std::array{".zip", ".pcv", ".dtmpbrief", ".dtmpbrief.new", ".unpacked"},
+                               [&](const char* ending) { return top.ends_with(ending); });
+}
+
+// Whoever wrote it, a record names only files that an entry may have.
+static bool loadRecord(const std::string& path, const std::string& name, PackageVerifyStatus& status) {
+    PackageVerifyStatus read;
+    if (!loadVerifyRecord(path, read) || read.entry.entryName != name || !read.entry.confine())
+        return false;
+    for (const auto& [file, digest] : std::exchange(read.files, {})) {
+        const auto inner = Storage::innerPath(file);
+        if (!inner || isOwnFile(read.entry.targetPath + *inner))
+            return false;
+        read.files[*inner] = digest;
+    }
+    status = std::move(read);
+    return true;
+}
 
 bool DataPackageManager::initialConfig(const std::string&, const std::string& packageFolder) {
     if (worker.isActive())
@@ -211,7 +234,7 @@ bool DataPackageManager::updatePackageList(const std::string& name, const std::s
         return fail("packerr_group_failcode", -5);
     PageContentDownloader page(http, context, launchTimes().catalogueWindow);
     std::string text;
-    if (!page.progressDownload(url, text) || page.getLastUrlResponse() != 200)
+    if (!page.progressDownload(url, text) || (page.getLastUrlResponse() != 200 && page.getLastUrlResponse() != 206))
         return fail("packerr_group_download", -6);
     std::map<std::string, PackageListEntry> entries;
     if (!loadDataPackageList(text, name, entries))
@@ -303,14 +326,14 @@ bool DataPackageManager::uncompressPackageEntry(const PackageListEntry& entry) {
 // The record of the unpacked files is there, so they are whole. Every step may be repeated.
 bool DataPackageManager::completeInstallation(const std::string& name) {
     PackageVerifyStatus status;
-    const bool moved = loadVerifyRecord(unpackedRecordPath(name), status) && status.entry.entryName == name &&
-                       status.entry.isInner() && Storage::createDirectoriesForFile(folder, status.entry.targetPath) &&
-                       Storage::moveOver(unpackedPath(name), folder + status.entry.targetPath);
+    bool moved = loadRecord(unpackedRecordPath(name), name, status);
     if (moved) {
         Owners keep = ownersBeside(name);
         for (const auto& [file, digest] : status.files)
             keep[status.entry.targetPath + file] = name;
-        removeLocalEntry(name, keep);
+        removeLocalEntry(name, keep); // first: an old file may stand where a new folder belongs
+        moved = Storage::createDirectoriesForFile(folder, status.entry.targetPath) &&
+                Storage::moveOver(unpackedPath(name), folder + status.entry.targetPath);
     }
     if (!moved || std::rename(unpackedRecordPath(name).c_str(), recordPath(name).c_str()) != 0) {
         // Some files may be new and some old: the entry doesn't count as installed any more.
@@ -343,7 +366,7 @@ void DataPackageManager::trySourcePackageVerify() {
                 continue;
         }
         PackageVerifyStatus status;
-        if (!loadVerifyFromEntry(name, status) || status.entry.entryName != name)
+        if (!loadVerifyFromEntry(name, status))
             continue;
         const std::lock_guard lock(worker.getMutex());
         installed[name] = std::move(status);
@@ -376,7 +399,8 @@ bool DataPackageManager::onUncompressProgressPhaseSpreadFile(const std::string& 
     Storage::splitPathDirectory(path, name);
     const std::string& self = installing.entry.entryName;
     show(extracted, self, "datapack_entry_writting", name);
-    if (fileOwners.try_emplace(installing.entry.targetPath + path, self).first->second != self)
+    const std::string place = installing.entry.targetPath + path;
+    if (isOwnFile(place) || fileOwners.try_emplace(place, self).first->second != self)
         return fail("packerr_entry_failcode", -12);
     return worker.checkContinue();
 }
@@ -394,13 +418,15 @@ bool DataPackageManager::removeLocalEntryPackage(const std::string& name) {
         if (busyEntry == name)
             return false;
     }
-    if (!Storage::isInnerPath(name))
+    if (!PackageListEntry::isEntryName(name))
         return false;
     Storage::removeFile(archivePath(name));
     Storage::removeFile(briefPath(name));
+    Storage::removeFile(recordPath(name));
     return removeLocalEntry(name, {});
 }
 
+// Its record stays: an interrupted installation needs it again.
 bool DataPackageManager::removeLocalEntry(const std::string& name, const Owners& keep) {
     PackageVerifyStatus status;
     {
@@ -411,7 +437,6 @@ bool DataPackageManager::removeLocalEntry(const std::string& name, const Owners&
         status = std::move(found->second);
         installed.erase(found);
     }
-    Storage::removeFile(recordPath(name));
     std::list<std::string> files;
     for (const auto& [file, digest] : status.files) {
         if (std::string path = status.entry.targetPath + file; !keep.contains(path))
@@ -440,10 +465,5 @@ bool DataPackageManager::writeVerifyForEntry(const std::string& name, const Pack
 }
 
 bool DataPackageManager::loadVerifyFromEntry(const std::string& name, PackageVerifyStatus& status) const {
-    PackageVerifyStatus read;
-    if (!loadVerifyRecord(recordPath(name), read) || !read.entry.isInner() ||
-        !std::ranges::all_of(read.files, [](const auto& file) { return Storage::isInnerPath(file.first); }))
-        return false;
-    status = std::move(read);
-    return true;
+    return loadRecord(recordPath(name), name, status);
 }

@@ -75,15 +75,16 @@ void DownloadStorageManager::downloadFileEntry(const DownloadTargetEntry& entry)
     show(beforeDownload, entry);
     if (!Storage::createDirectory(folder))
         return worker.fail("downerr_failcode", -3);
-    if (!Storage::isInnerPath(entry.fileName))
+    const std::string name = Storage::innerPath(entry.fileName).value_or("");
+    if (name.empty())
         return worker.fail("downerr_file_write", HttpTransfer::writeError);
     if (!worker.waitAt(beforeDownload))
         return;
 
     show(downloading, entry);
-    const std::string target = folder + entry.fileName;
-    const std::string part = folder + "." + entry.fileName + ".part";
-    const std::string brief = folder + "." + entry.fileName + ".dtmpbrief";
+    const std::string target = folder + name;
+    const std::string part = folder + "." + name + ".part";
+    const std::string brief = folder + "." + name + ".dtmpbrief";
     FileIncreaseDownloader downloader(http, context, launchTimes().fileWindow);
     if (downloader.isComplete(target, brief, entry.url, ""))
         return;

@@ -11,6 +11,14 @@ std::string PackageListEntry::getText(int index) const {
     return index >= 0 && index < std::ssize(texts) ? this->*texts[index] : std::string();
 }
 
-bool PackageListEntry::isInner() const {
-    return StroageOperateProgress::isInnerPath(entryName) && StroageOperateProgress::isInnerPath(targetPath);
+bool PackageListEntry::confine() {
+    const auto target = StroageOperateProgress::innerPath(targetPath + "/");
+    if (!target || !isEntryName(entryName))
+        return false;
+    targetPath = *target;
+    return true;
+}
+
+bool PackageListEntry::isEntryName(const std::string& name) {
+    return !name.starts_with('.') && name.find('/') == std::string::npos && StroageOperateProgress::innerPath(name);
 }

@@ -18,8 +18,9 @@ struct PackageListEntry {
     std::string packageVersion;
 
     std::string getText(int index) const; // 0 to 7, in this order; empty for any other
-    // Whether the names of its files and folders stay below the package folder.
-    bool isInner() const;
+    // Gives the target path its one spelling. False when it or the name could lead out of the package folder.
+    bool confine();
+    static bool isEntryName(const std::string& name); // it becomes the name of a file
     bool operator==(const PackageListEntry&) const = default;
 };
 

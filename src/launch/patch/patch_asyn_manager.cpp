@@ -240,7 +240,7 @@ bool PatchAsynManager::loadVersion() {
     const std::string release = isCompatible ? own : version.pelixBinaryRelease;
     if (release.empty())
         return fail("patch_failfile", -3);
-    if (!Storage::isInnerPath("_" + release)) // it becomes a folder
+    if (Storage::innerPath("_" + release) != "_" + release) // it becomes a folder
         return fail("patch_failhost", -8);
 
     found.release = release;
@@ -257,7 +257,7 @@ bool PatchAsynManager::loadVersion() {
 bool PatchAsynManager::loadVerifyCenter(const std::string& url) {
     show(PATCH_CHECK, "patch_center", versionText(recorded.versions));
     std::string text;
-    if (!fetchText({url, launchTimes().versionWindow, RetryWindow::waitFirst, 4095, 0, 0.25, 0, false}, text))
+    if (!fetchText({url, launchTimes().versionWindow, RetryWindow::waitFirst, 4095, 0, 0.25, 0, false}, text) || responseCode >= 400)
         return worker.checkContinue();
     VerifyCenterConfig center;
     if (!center.load(text, sectionOrders))

@@ -103,7 +103,7 @@ bool PatchAsynManager::applyPatch() {
     }
     if (getLastError() == nothingToFetch) {
         // The server has taken a package back. Without this the player could never get past it.
-        found.current = {installer.getPresetSummaryVersion(), ""};
+        found.current = {found.current.summary.empty() ? "" : installer.getPresetSummaryVersion(), ""};
         recordFound();
         Storage::removeDirectory(patchFolder(recorded.release));
     } else if (getLastError()) {

@@ -145,6 +145,7 @@ i64 FileIncreaseDownloader::fetchFileLength(const std::string& url) {
 FileIncreaseDownloader::Outcome FileIncreaseDownloader::transfer(const std::string& url) {
     const auto attempt = [&] {
         pending.clear();
+        attemptStart = position;
         HttpTransfer::Request request{.url = url,
                                       .connectTimeout = window,
                                       .resumeFrom = position,
@@ -208,7 +209,8 @@ bool FileIncreaseDownloader::appendContent(std::string_view bytes) {
             return false;
     }
     pending += bytes;
-    return writePending(pending.size() / blockSize * blockSize);
+    const std::size_t beyondBlock = (position + pending.size() - attemptStart) % blockSize;
+    return writePending(pending.size() - std::min(beyondBlock, pending.size()));
 }
 
 bool FileIncreaseDownloader::writePending(std::size_t length) {

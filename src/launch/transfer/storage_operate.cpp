@@ -2,6 +2,7 @@
 
 #include "framework/files.h"
 
+#include <algorithm>
 #include <array>
 #include <cerrno>
 #include <chrono>
@@ -68,20 +69,34 @@ bool StroageOperateProgress::createDirectoriesForFile(const std::string& base, c
     return true;
 }
 
-bool StroageOperateProgress::isInnerPath(std::string_view path) {
-    while (true) {
-        const std::size_t slash = path.find_first_of("/\\");
-        if (path.substr(0, slash) == "..")
-            return false;
-        if (slash == std::string_view::npos)
-            return true;
-        path.remove_prefix(slash + 1);
+std::optional<std::string> StroageOperateProgress::innerPath(std::string_view path) {
+    std::string fenced = "/" + std::string(path) + "/";
+    std::replace(fenced.begin(), fenced.end(), '\\', '/');
+    if (fenced.find("/../") != std::string::npos || fenced.find('\0') != std::string::npos)
+        return {};
+    std::string inner;
+    while (!path.empty()) {
+        const std::string_view element = path.substr(0, std::min(path.find('/'), path.size() - 1) + 1);
+        if (element != "/" && element != "./" && element != ".")
+            inner += element;
+        path.remove_prefix(element.size());
     }
+    return inner;
 }
 
 namespace {
 
 constexpr std::size_t pieceSize = 8192, bufferSize = 8 * pieceSize;
+
+// The handle, or -1 after so many further attempts.
+int openForRetry(const std::string& path, int flags, int retries) {
+    for (;; --retries) {
+        const int handle = ::open(path.c_str(), flags | O_CLOEXEC, 0666);
+        if (handle >= 0 || retries <= 0)
+            return handle;
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
+}
 
 // The archive's end closes it, an unfinished entry included.
 struct Archive {
@@ -102,10 +117,10 @@ struct Entry {
 
 class Unpacking {
 public:
-    Unpacking(unzFile zip, std::string targetFolder, UncompressProgressCallback& callback)
+    Unpacking(unzFile zip, std::string targetFolder, UncompressProgressCallback& callback, int retries)
         : zip(zip),
           target(Kelm::joinRelativePath(targetFolder, "")),
-          callback(callback) {}
+          callback(callback), retries(retries) {}
 
     // What to write, and where. Looks at everything before anything is written.
     UncompressResult list(u64 count) {
@@ -121,10 +136,11 @@ public:
             const auto path = callback.checkFilterUncompressPath(std::string(name.data(), info.size_filename));
             if (!path)
                 continue;
-            if (!StroageOperateProgress::isInnerPath(*path))
+            const auto inner = StroageOperateProgress::innerPath(*path);
+            if (!inner)
                 return UNCOMPRESS_BAD_ENTRY;
             entry.size = info.uncompressed_size;
-            entry.directory = StroageOperateProgress::splitPathDirectory(*path, entry.name);
+            entry.directory = StroageOperateProgress::splitPathDirectory(*inner, entry.name);
             entries.push_back(std::move(entry));
         }
         return UNCOMPRESS_OK;
@@ -168,7 +184,7 @@ private:
             return UNCOMPRESS_STOPPED;
         if (unzGoToFilePos64(zip, &entry.place) != UNZ_OK || unzOpenCurrentFile(zip) != UNZ_OK)
             return UNCOMPRESS_CANT_READ;
-        Output output{::open((target + path).c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666)};
+        Output output{openForRetry(target + path, O_WRONLY | O_CREAT | O_TRUNC, retries)};
         if (output.handle < 0)
             return UNCOMPRESS_CANT_WRITE;
         if (!callback.onCurrentUncompressProgressRatio(0, {}))
@@ -204,20 +220,19 @@ private:
     unzFile zip;
     const std::string target;
     UncompressProgressCallback& callback;
+    const int retries;
     std::vector<Entry> entries;
     std::vector<char> buffer = std::vector<char>(bufferSize);
 };
 
 UncompressResult whyNotOpen(const std::string& path, int retries) {
-    for (;; --retries) {
-        const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "rb"), &std::fclose);
-        if (file)
-            return std::fgetc(file.get()) == 'P' && std::fgetc(file.get()) == 'K' ? UNCOMPRESS_CANT_OPEN
-                                                                                  : UNCOMPRESS_NO_ARCHIVE;
-        if (retries <= 0)
-            return UNCOMPRESS_CANT_OPEN;
-        std::this_thread::sleep_for(std::chrono::milliseconds(100));
-    }
+    const int handle = openForRetry(path, O_RDONLY, retries);
+    if (handle < 0)
+        return UNCOMPRESS_CANT_OPEN;
+    char mark[2];
+    const bool isZip = ::read(handle, mark, 2) == 2 && mark[0] == 'P' && mark[1] == 'K';
+    ::close(handle);
+    return isZip ? UNCOMPRESS_CANT_OPEN : UNCOMPRESS_NO_ARCHIVE;
 }
 
 }
@@ -235,7 +250,7 @@ UncompressResult StroageOperateProgress::uncompress(const std::string& archivePa
     if (unzGetGlobalInfo64(archive.zip, &info) != UNZ_OK)
         return UNCOMPRESS_NO_DIRECTORY;
 
-    Unpacking unpacking(archive.zip, targetFolder, callback);
+    Unpacking unpacking(archive.zip, targetFolder, callback, retries);
     if (const UncompressResult result = unpacking.list(info.number_entry); result != UNCOMPRESS_OK)
         return result;
     if (!callback.onUncompressProgressPhaseFinishAnalyse(info.number_entry))

@@ -96,6 +96,7 @@ void ClientCustoms_Set::onQueryClientCustomData(const Proto::ClientCustomsData& 
     try {
         data.blob >> content.params;
     } catch (const Kelm::OutOfBoundException&) {
+        content.params = {};
         Kelm::Log::logerror_f(
             "Client Custom Data %d format error!( %s )", data.key,
             Wrap::convertDataToHexString(data.blob.bytes(), Wrap::HexSpaces::no, Wrap::HexCase::upper).c_str());

@@ -44,9 +44,10 @@ std::string r_GetIAPParamWithCode(std::string, int) { return ""; }
 // Files. What leads out of the storage folder is treated as missing.
 
 std::optional<std::string> confinedPath(const std::string& relative) {
-    if (relative.starts_with('/') || !StroageOperateProgress::isInnerPath(relative))
+    const auto inner = StroageOperateProgress::innerPath(relative);
+    if (relative.starts_with('/') || !inner)
         return {};
-    return Kelm::joinRelativePath(Kelm::Log::getFileAbsolutePath(), relative);
+    return Kelm::joinRelativePath(Kelm::Log::getFileAbsolutePath(), *inner);
 }
 
 std::optional<Kelm::FILE_ENTRY_STAT> entryOf(const std::string& relative) {

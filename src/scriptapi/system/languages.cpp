@@ -71,11 +71,7 @@ std::pair<Texts::iterator, int> findGroup(Texts& entries, int modelId) {
     }
     return {entries.end(), -1};
 }
-Texts storedGroups() {
-    Texts entries;
-    Kelm::splitString(Store::get().text("custom_model_group"), entries, ",");
-    return entries;
-}
+Texts storedGroups() { return Wrap::stringTrimmedToken(Store::get().text("custom_model_group"), ","); }
 
 int r_GetRoleModelResGroup(int modelId) {
     Texts entries = storedGroups();

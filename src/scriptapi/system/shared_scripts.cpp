@@ -8,9 +8,10 @@ namespace {
 
 // Runs it in the calling space, which keeps its globals.
 void r_ExecuteLuaFile(lua_State* state, std::string name) {
-    const std::string file = "VeskScripts/luaFunction/" + name;
+    const auto inner = StroageOperateProgress::innerPath(name);
+    const std::string file = "VeskScripts/luaFunction/" + inner.value_or("");
     const engine::Files& files = engine::Files::get();
-    if (name.starts_with('/') || !StroageOperateProgress::isInnerPath(name) || !files.exists(file))
+    if (name.starts_with('/') || !inner || !files.exists(file))
         throw ScriptError(name);
 
     const std::string chunk = files.read(file);

@@ -1,5 +1,7 @@
 #include "framework/text/forbidden_words.h"
 
+#include "framework/scratch_folder.h"
+#include "framework/log/log.h"
 #include "framework/text/string_check.h"
 
 #include <gtest/gtest.h>
@@ -102,6 +104,7 @@ TEST(StringCheck, findsWords) {
     EXPECT_TRUE(StringCheck::replaceForbiddenString(text, words));
     EXPECT_EQ(text, "****** bad");
     EXPECT_FALSE(StringCheck::replaceForbiddenString(text = "", words));
+    EXPECT_TRUE(StringCheck::replaceForbiddenString(text = "a*", std::vector<std::string>{"*"}));
 }
 
 TEST(StringCheck, replacesMatchesByDashes) {
@@ -128,6 +131,28 @@ TEST(StringCheck, replacesMatchesByDashes) {
     const std::vector<std::string> patterns = {"x*", "[0-9]"};
     EXPECT_TRUE(StringCheck::hasForbiddenContentRegExp("ab1", patterns));
     EXPECT_FALSE(StringCheck::hasForbiddenContentRegExp("ab", patterns));
+    EXPECT_TRUE(StringCheck::hasForbiddenContentRegExp(std::string(300'000, 'a'), std::vector<std::string>{".*"}));
+}
+
+TEST(StringCheck, logsWhereTheFaultIs) {
+    const ScratchFolder folder;
+    Kelm::Log::create();
+    Kelm::Log::setFileAbsolutePath(folder.path);
+    EXPECT_FALSE(StringCheck::checkUtf8Str("a\xFF"));
+    const std::string file = std::filesystem::directory_iterator(folder / "log")->path().filename();
+    EXPECT_TRUE(folder.read("log/" + file).ends_with("in pos:1, error utf8 str [97 255 ]\n"));
+    Kelm::Log::destroy();
+}
+
+TEST(StringTreeNode, movesABranch) {
+    StringTreeNode root;
+    root.appendString("bad", 1);
+    root.appendString("mud", 1);
+    EXPECT_EQ(root.getTrie().getMaxMatchLengthForOperate("bat").first, 2u);
+    root.getTrie().changeChild('m', root.getTrie().detachChild('b'));
+    std::string text = "bad mud mad";
+    StringValidator::checkForbiddenStringByTree(text, root, 1, &text);
+    EXPECT_EQ(text, "bad mud ***");
 }
 
 }

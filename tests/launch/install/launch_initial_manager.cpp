@@ -133,3 +133,11 @@ TEST(KeySource, SplitsPairs) {
     LaunchInitialManager::parseListToMap(std::string(1024, 'a'), map);
     EXPECT_TRUE(map.empty());
 }
+
+TEST_F(Installer, MakesTheFolderOfTheLogs) {
+    pack(settings("1.0", "LogPath=logs\n"));
+    Game game(folder.path, folder.path + "package.zip");
+    ASSERT_EQ(game.install(), 0);
+    Kelm::Log::_textnetlogger(Kelm::ERROR_LOG_LEVEL, "a", "line");
+    EXPECT_TRUE(folder.read("Android/data/dev.test/logs/log/a").ends_with("line"));
+}

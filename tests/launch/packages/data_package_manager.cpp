@@ -252,3 +252,40 @@ TEST_F(DataPackages, ADamagedRecordCantReachOutside) {
     EXPECT_FALSE(packages.removeLocalEntryPackage("e"));
     EXPECT_TRUE(std::filesystem::exists(folder.path + "victim"));
 }
+
+TEST_F(DataPackages, APathMayBeSpeltInAnyWay) {
+    refresh(offer("u", "1", {{"x", "u"}, {"voice", "1"}}));
+    install("u");
+    refresh(offer("u", "2", {{"./x", "u2"}, {"voice//a", "2"}}) + offer("b", "1", {{"x", "b"}}, "targetPath=./u"));
+    install("u");
+    EXPECT_EQ(packages.getLastError(), 0);
+    EXPECT_EQ(files(), "u u/voice u/voice/a u/x ") << "a file has become a folder";
+    install("b");
+    EXPECT_EQ(packages.getLastError(), -12);
+    EXPECT_EQ(folder.read("package/u/x"), "u2");
+}
+
+TEST_F(DataPackages, NoEntryPlantsARecord) {
+    refresh(offer("e", "1", {{".x.unpacked.pcv", "?"}}, "targetPath=.\n") + offer("x", "1", {{"a", "1"}}));
+    install("e");
+    EXPECT_EQ(packages.getLastError(), -12);
+
+    folder.write("victim", "");
+    ASSERT_TRUE(writeVerifyRecord(folder.path + "package/.x.unpacked.pcv",
+                                  {{"g", "x", "u", "", "", "", std::string(32, '0'), "1"}, {{"../victim", {}}}, ""}));
+    packages.trySourcePackageVerify();
+    install("x");
+    EXPECT_EQ(packages.getLastError(), 0);
+    EXPECT_TRUE(std::filesystem::exists(folder.path + "victim"));
+}
+
+TEST_F(DataPackages, ACatalogueMayComeInTwoPieces) {
+    const std::string text = "groupName=g\n" + offer("m", "1", {{"a", "1"}});
+    launchTimes().catalogueWindow = std::chrono::seconds(20);
+    server.put("/g", {.bytes = text, .cutAfter = 20});
+    packages.loadPackageListOfGroup("g", server.url("/g"));
+    waitWhile([&] { return server.requests().size() < 2; });
+    server.put("/g", {text});
+    finish();
+    EXPECT_EQ(packages.getLastError(), 0);
+}

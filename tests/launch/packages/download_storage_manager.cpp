@@ -100,3 +100,11 @@ TEST_F(DownloadStorage, ReportsFailures) {
     finish();
     EXPECT_EQ(downloads.getLastError(), -3);
 }
+
+TEST_F(DownloadStorage, KeepsItsOwnFilesInItsFolder) {
+    server.put("/a", {"a"});
+    downloads.forceDownloadFileForQueue("./a.png", server.url("/a"));
+    finish();
+    EXPECT_EQ(folder.read("download/a.png"), "a");
+    EXPECT_FALSE(std::filesystem::exists(folder.path + "a.png.dtmpbrief"));
+}

@@ -166,6 +166,22 @@ TEST_F(Patches, GoesOnAfterThePatchWasTakenBack) {
     }
 }
 
+TEST_F(Patches, GoesOnWhenTheServerHasLessThanThePackage) {
+    game.reset();
+    folder.zip("package.zip", packageEntries(settings("2.0", "PatchPresetSummary=2\n")));
+    restart();
+    server.put("/version", {"PelixBinaryRelease=2.0\nPatchSummaryVer=\nPatchActiveVer=\n"});
+    EXPECT_EQ(run(), -7);
+    restart();
+    EXPECT_EQ(run(), 0);
+}
+
+TEST_F(Patches, NeedsNoVerifyCentre) {
+    server.put("/center", {.bytes = "try later", .status = 503});
+    offer("", "", "VerifyCenterUrl=" + server.url("/center"));
+    EXPECT_EQ(run(), 0);
+}
+
 TEST_F(Patches, EndsWithTheGame) {
     server.put("/summary.zip", {.bytes = noise(3'000'000), .msPerBlock = 50}); // about 10 s
     offer("1", "", "PreloadDataPackageGroups=g@" + server.url("/group"));

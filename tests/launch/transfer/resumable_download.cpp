@@ -12,13 +12,14 @@ namespace {
 
 struct Context : DownloadContext {
     std::string ratios;
-    bool stop = false, failsAtOnce = false;
+    bool stop = false, failsAtOnce = false, patient = false;
     std::chrono::milliseconds lastPause{0};
 
     void onCurrentDownloadProgressRatio(double total, double now) override {
         if (now >= total)
             ratios = std::to_string(int(now)) + "/" + std::to_string(int(total));
     }
+    bool checkRetryForDownloadProgressInterrupt(int) override { return patient; }
     bool checkCurrentDownloadProgressCustomInterrupt() override { return stop; }
     void waitForNextAttempt(std::chrono::milliseconds pause) override {
         lastPause = pause;
@@ -87,6 +88,14 @@ TEST_F(ResumableDownload, GoesOnBehindWhatIsThere) {
     EXPECT_EQ(context.ratios, "200000/200000");
 }
 
+TEST_F(ResumableDownload, BlocksCountFromTheOverlap) {
+    downloadPart(150'000);
+    server.put("/file", {.bytes = bytes, .cutAfter = 199'000});
+    context.failsAtOnce = true;
+    ASSERT_FALSE(download());
+    EXPECT_EQ(folder.read("file").size(), 192'512u);
+}
+
 TEST_F(ResumableDownload, StartsOverWhenTheOverlapDiffers) {
     downloadPart(150'000);
     const std::string other = noise(180'000, 2);
@@ -128,6 +137,7 @@ TEST_F(ResumableDownload, KeepsThePartWhenTheServerOnlyFails) {
 }
 
 TEST_F(ResumableDownload, SurvivesBreaksWithinOneCall) {
+    context.patient = true;
     server.put("/file", {.bytes = bytes, .cutAfter = 150'000});
     std::thread repair([&] {
         waitWhile([&] { return server.requests().size() < 3; });
@@ -168,6 +178,7 @@ TEST_F(ResumableDownload, AsksForSizes) {
 }
 
 TEST_F(ResumableDownload, LoadsTextsWithAndWithoutRanges) {
+    context.patient = true;
     PageContentDownloader page(http, context, std::chrono::milliseconds(100));
     for (const bool ranges : {true, false}) {
         server.put("/file", {.bytes = bytes, .cutAfter = 50'000, .ranges = ranges});

@@ -117,3 +117,25 @@ TEST(StorageOperate, SplitsAndCreatesPaths) {
     EXPECT_FALSE(Storage::createDirectoriesForFile(folder.path, "plain/z/"));
     EXPECT_TRUE(Storage::removeFile(folder.path + "never there"));
 }
+
+TEST(Uncompress, WaitsForAFileThatCantBeOpenedAtOnce) {
+    const Scratch folder;
+    folder.zip("a.zip", {{"a", "1"}});
+    std::filesystem::create_directories(folder.path + "out/a");
+    UncompressProgressCallback quiet;
+    EXPECT_EQ(Storage::uncompress(folder.path + "a.zip", folder.path + "out", quiet, 0), UNCOMPRESS_CANT_WRITE);
+    const std::jthread other([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(150));
+        std::filesystem::remove(folder.path + "out/a");
+    });
+    EXPECT_EQ(Storage::uncompress(folder.path + "a.zip", folder.path + "out", quiet, 100), UNCOMPRESS_OK);
+}
+
+TEST(InnerPath, HasOneSpelling) {
+    using namespace std::string_literals;
+    const std::pair<std::string, std::string> cases[] = {
+        {"a/b", "a/b"}, {"./a//b/.", "a/b/"}, {"/a/", "a/"},     {".", ""},          {"..a/b..", "..a/b.."},
+        {"..", "none"}, {"a/../b", "none"},   {"a\\..", "none"}, {"..\0x"s, "none"}};
+    for (const auto& [path, inner] : cases)
+        EXPECT_EQ(Storage::innerPath(path).value_or("none"), inner) << path;
+}

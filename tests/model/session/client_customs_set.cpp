@@ -74,6 +74,8 @@ TEST_F(ClientCustomsTest, dropsBrokenData) {
     receive("\0\0\3\5\0\1\0\0\0\xab"s);
     EXPECT_TRUE(customs.getLoadedCustomData(3)->empty());
     EXPECT_NE(logText().find("Client Custom Data 3 format error!( 01000000AB )"), std::string::npos);
+    receive("\0\0\3\x0c\0\1\0\0\0\x09\0\1\2\0abX"s); // a byte too many
+    EXPECT_TRUE(customs.getLoadedCustomData(3)->empty());
 }
 
 }

@@ -148,6 +148,7 @@ TEST_F(Game, ChangesLanguagesAndModels) {
         {"", "GetRoleModelResGroup(4)", "-1"},
         {"SetRoleModelResGroup(3, 4)", "GetStorageKeyValue('<:>custom_model_group')", "3:2:9,5:1,3:4"},
         {"SetRoleModelResGroup(3, -1)", "GetStorageKeyValue('<:>custom_model_group')", "3:2:9,5:1"},
+        {"for id = 1000, 1900 do SetRoleModelResGroup(id, 12) end", "GetRoleModelResGroup(1899)", "12"},
         {"SetGlobalModelResGroup(1)", "GetGlobalModelResGroup()", "1"},
         {"SetSystemLanguage(0)", "GetLanguageCode(GetSystemLanguageId())", ""},
     });

@@ -1,0 +1,76 @@
+#include "framework/log/log_record.h"
+
+#include "framework/bytes/codec.h"
+#include "framework/log/log.h"
+#include "framework/service/clock.h"
+#include "framework/text/date.h"
+
+#include <cstdio>
+#include <sys/stat.h>
+
+namespace Kelm {
+
+namespace {
+
+struct Head {
+    u32 size{};
+    LogRecord::Kind kind{};
+    std::string fileName, directory;
+    i32 level{};
+};
+
+std::FILE* openForAppending(const std::string& directory, const std::string& name) {
+    const std::string path = directory.empty() ? name : directory + "/" + name;
+    std::FILE* file = std::fopen(path.c_str(), "ab");
+    if (file)
+        return file;
+    for (std::size_t slash = path.find('/', path.size() - name.size()); slash != std::string::npos;
+         slash = path.find('/', slash + 1))
+        mkdir(path.substr(0, slash).c_str(), 0777);
+    return std::fopen(path.c_str(), "ab");
+}
+
+std::string timeText() { return "[" + toText(Time(Clock::getTime())) + "]: "; }
+
+}
+
+std::string LogRecord::encode() const {
+    std::string bytes = Kelm::encode(Head{0, kind, fileName, directory, level});
+    bytes += kind == text ? Kelm::encode(body) : Kelm::encode(u32(body.size())) + body;
+    return bytes.replace(0, sizeof(u32), Kelm::encode(u32(bytes.size())));
+}
+
+std::optional<LogRecord> LogRecord::decode(std::string_view bytes) {
+    BufferStream stream(bytes);
+    Head head;
+    u32 length = 0;
+    try {
+        read(stream, head);
+        if (head.kind == binary)
+            read(stream, length);
+    } catch (const OutOfBoundException&) {
+        return {};
+    }
+    std::string_view body = bytes.substr(bytes.size() - stream.getRemainingReadSize());
+    if (head.kind == text && body.ends_with('\0'))
+        body.remove_suffix(1);
+    else if (head.kind != binary || length != body.size())
+        return {};
+    return LogRecord{head.kind, head.fileName, head.directory, head.level, std::string(body)};
+}
+
+std::string LogRecord::line() const {
+    return kind == text ? timeText() + "[" + LogLevel::toString(level) + "] " + body : body;
+}
+
+void LogRecord::appendToFile(std::string_view prefix) const {
+    std::string name = fileName;
+    name.insert(name.rfind('/') + 1, prefix); // without a slash: at 0
+    if (std::FILE* file = openForAppending(directory, "log/" + name)) {
+        const std::string bytes = line();
+        std::fwrite(bytes.data(), 1, bytes.size(), file);
+        std::fclose(file);
+    }
+}
+
+}

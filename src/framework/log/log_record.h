@@ -1,0 +1,33 @@
+// One message on its way into a log file, and what it looks like on the way to another process:
+//
+//     [u32 size of all this][u8 kind][file name, NUL][directory, NUL][i32 level]
+//     then [the message, NUL] of a text, or [u32 length][the bytes]
+#pragma once
+
+#include "framework/types.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace Kelm {
+
+struct LogRecord {
+    enum Kind : u8 { text = 1, binary = 2 };
+
+    Kind kind = text;
+    std::string fileName; // below "log/"
+    std::string directory;
+    i32 level = 0;
+    std::string body;
+
+    std::string encode() const;
+    static std::optional<LogRecord> decode(std::string_view bytes);
+
+    // Opens, appends and closes: the line is safe even when the process ends right after it. A text gets
+    // the present time and its level in front. The prefix goes before the last element of the name.
+    void appendToFile(std::string_view prefix = {}) const;
+    std::string line() const;
+};
+
+}

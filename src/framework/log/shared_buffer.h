@@ -1,0 +1,75 @@
+// The log may leave the writing of its files to another process: its records then go through a ring
+// in shared memory. When that reader is gone or falls behind, the log takes back what wasn't read and
+// writes the files itself again. No line is lost; the one that the reader held when it died may stand
+// twice. The game itself opens no buffer, and where the system has no shared memory nobody can.
+//
+//     LoggerBufferWriter::getInstance().openSharedBuffer(key, 4096, 16);           // here
+//     LoggerBufferWriter::getInstance().setKeepLocalFiles(false);
+//
+//     SharedBufferReader reader(key, 4096, 16);                                    // there
+//     reader.read([](const LogRecord& record) { record.appendToFile(); });
+#pragma once
+
+#include "framework/log/log_record.h"
+#include "framework/service/service.h"
+
+#include <atomic>
+#include <functional>
+#include <mutex>
+
+namespace Kelm {
+
+// The ring, for one writer and one reader. Nobody holds a lock, so either may die at any time.
+class SharedBufferControl {
+public:
+    SharedBufferControl(int key, std::size_t blockSize, std::size_t blocks); // finds it, or makes it
+    SharedBufferControl(const SharedBufferControl&) = delete;
+    ~SharedBufferControl(); // the last one takes it away
+
+    int getErrorCode() const { return error; } // of the system; 0: registered
+    int getShmAttachCount() const;             // -1 when not registered
+
+    bool put(std::string_view record); // whole or not at all
+    // Hands over the oldest record, which stays in the ring until `use` has returned. False: there was none.
+    bool take(const std::function<void(const LogRecord&)>& use);
+
+private:
+    struct Header { // positions only grow; in the ring they wrap
+        std::atomic<u64> written, read;
+    };
+    char* ring() const { return reinterpret_cast<char*>(header + 1); }
+    std::string copy(u64 position, std::size_t length) const;
+
+    const std::size_t capacity;
+    int id = -1, error = 0;
+    Header* header = nullptr;
+};
+
+class SharedBufferReader : public SharedBufferControl {
+public:
+    using SharedBufferControl::SharedBufferControl;
+    void read(const std::function<void(const LogRecord&)>& use); // all that is there
+};
+
+class LoggerBufferWriter : public Module<LoggerBufferWriter> {
+public:
+    ~LoggerBufferWriter() override;
+
+    bool openSharedBuffer(int key, std::size_t blockSize, std::size_t blocks);
+    void setKeepLocalFiles(bool on) { keepLocalFiles = on; } // as long as it is on, the ring isn't used
+    bool isSharedBufferRegister() const;
+    bool isExist() const; // a reader is there
+
+    // False: the record is the caller's to write, and all before it are in their files.
+    bool writeBuf(const LogRecord& record);
+
+private:
+    bool hasReader() const { return control && control->getShmAttachCount() > 1; }
+    void writeRemain();
+
+    mutable std::mutex mutex;
+    std::optional<SharedBufferControl> control;
+    std::atomic<bool> keepLocalFiles = true;
+};
+
+}
