@@ -7,9 +7,12 @@ bool g_NodeCliped(const engine::Node& node, engine::Vec2 world) {
         const auto* widget = dynamic_cast<const ZelNodeCommonAttr*>(ancestor);
         if (!widget || !widget->isClipped())
             continue;
-        const engine::Vec2 size = widget->getClipSize() * ancestor->worldScale();
-        const engine::Vec2 middle = ancestor->worldAnchor() + size * (0.5f - ancestor->anchor());
-        if (std::abs(world.x - middle.x) > size.x / 2 || std::abs(world.y - middle.y) > size.y / 2)
+        const engine::Vec2 size = widget->getClipSize();
+        const engine::Vec2 middle = ancestor->toLocal(ancestor->worldAnchor()) + size * (0.5f - ancestor->anchor());
+        const engine::Vec2 away = ancestor->toLocal(world) - middle; // the ancestor may be mirrored or turned
+        constexpr float rim = 0.001f;                                // the border is inside, however it was rounded
+        if (std::abs(away.x) > size.x / 2 + rim || std::abs(away.y) > size.y / 2 + rim ||
+            ancestor->worldScale().x * ancestor->worldScale().y == 0)
             return true;
     }
     return false;

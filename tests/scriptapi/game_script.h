@@ -8,7 +8,7 @@
 
 class GameScript : public UITest {
 protected:
-    GameScript() { setScriptFunctions(gameScriptFunctions()); }
+    explicit GameScript(bool drawing = false) : UITest(drawing) { setScriptFunctions(gameScriptFunctions()); }
 
     std::string value(const std::string& expression) { return UITest::value(script(), expression); }
     void run(const std::string& chunk) { ASSERT_EQ(script().runBuf(chunk), 0) << chunk; }

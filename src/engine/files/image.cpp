@@ -8,7 +8,7 @@ namespace engine {
 
 using Surface = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
 
-// What the header says, of the two formats that can name more pixels than any memory holds.
+// What the header says, of each format that is decoded: any can name more pixels than a memory holds.
 static std::uint64_t pixelsIn(std::string_view bytes) {
     const auto number = [&bytes](std::size_t at, int length) {
         std::uint64_t value = 0;
@@ -18,6 +18,17 @@ static std::uint64_t pixelsIn(std::string_view bytes) {
     };
     if (bytes.starts_with("\x89PNG"))
         return number(16, 4) * number(20, 4);
+    if (bytes.starts_with("RIFF") && bytes.size() >= 16) {
+        const auto low = [&](std::size_t at) { // little-endian
+            return number(at, 1) | number(at + 1, 1) << 8 | number(at + 2, 1) << 16 | number(at + 3, 1) << 24;
+        };
+        const std::string_view kind = bytes.substr(12, 4);
+        if (kind == "VP8L")
+            return ((low(21) & 0x3FFF) + 1) * ((low(21) >> 14 & 0x3FFF) + 1);
+        if (kind == "VP8X")
+            return ((low(24) & 0xFFFFFF) + 1) * ((low(27) & 0xFFFFFF) + 1);
+        return (low(26) & 0x3FFF) * (low(28) & 0x3FFF);
+    }
     for (std::size_t at = bytes.starts_with("\xFF\xD8") ? 2 : bytes.size(); at < bytes.size();) {
         const auto marker = number(at, 2);
         if (marker >= 0xFFC0 && marker <= 0xFFCF && marker != 0xFFC4 && marker != 0xFFC8 && marker != 0xFFCC)

@@ -15,7 +15,7 @@ Node::Node() = default;
 
 Node::~Node() {
     endOwnWork();
-    for (const auto& child : below)
+    for (const auto& child : inOrder())
         child->above = nullptr;
     for (const auto& child : std::exchange(below, {})) {
         child->leave(); // nothing, unless the owner has forgotten to call ours
@@ -150,17 +150,40 @@ void Node::addOwn(Ref<Node> child, int z, int tag) {
         child->enter();
 }
 
-void Node::place(Ref<Node> child) {
-    const auto next = std::ranges::upper_bound(below, child->order, {}, [](const auto& other) { return other->order; });
-    below.insert(next, std::move(child));
+void Node::place(Ref<Node> child, bool first) {
+    static std::int64_t arrivals = 0;
+    child->arrival = first ? -++arrivals : ++arrivals;
+    child->slot = below.size();
+    unsorted = unsorted || first || (!below.empty() && child->order < below.back()->order);
+    below.push_back(std::move(child));
 }
 
 void Node::takeOut(Node& child) {
-    // From the end: clear() and most short-lived nodes are found at once.
-    const auto found =
-        std::find_if(below.rbegin(), below.rend(), [&](const auto& other) { return other.get() == &child; });
-    if (found != below.rend())
-        below.erase(std::next(found).base());
+    below[child.slot] = nullptr;
+    for (++holes; !below.empty() && !below.back(); --holes) // the last one is never a hole
+        below.pop_back();
+    if (holes > below.size() / 2) // of a node that nobody walks
+        inOrder();
+}
+
+const std::vector<Ref<Node>>& Node::inOrder() const {
+    if (holes == 0 && !unsorted)
+        return below;
+    std::erase_if(below, [](const Ref<Node>& child) { return !child; });
+    const auto before = [](const Ref<Node>& a, const Ref<Node>& b) {
+        return std::pair(a->order, a->arrival) < std::pair(b->order, b->arrival);
+    };
+    auto late = unsorted ? std::is_sorted_until(below.begin(), below.end(), before) : below.end();
+    if (below.end() - late > 8)
+        std::sort(below.begin(), below.end(), before);
+    else
+        for (; late != below.end(); ++late)
+            std::rotate(std::upper_bound(below.begin(), late, *late, before), late, late + 1);
+    for (std::size_t i = 0; i < below.size(); ++i)
+        below[i]->slot = i;
+    holes = 0;
+    unsorted = false;
+    return below;
 }
 
 Ref<Node> Node::detach() {
@@ -185,7 +208,7 @@ void Node::clear() {
     if (Node* inner = content.get())
         return inner->clear();
     const Ref<Node> self(this);
-    const auto all = below;
+    const auto all = inOrder();
     for (auto child = all.rbegin(); child != all.rend(); ++child)
         if ((*child)->above == this)
             (*child)->remove();
@@ -195,7 +218,7 @@ void Node::removeTagged(int tag) {
     if (Node* inner = content.get())
         return inner->removeTagged(tag);
     const Ref<Node> self(this);
-    for (const auto& child : std::vector(below))
+    for (const auto& child : std::vector(inOrder()))
         if (child->label == tag && child->above == this)
             child->remove();
 }
@@ -210,7 +233,7 @@ Node* Node::tagged(int tag) const {
 std::span<const Ref<Node>> Node::children() const {
     if (const Node* inner = content.get())
         return inner->children();
-    return below;
+    return inOrder();
 }
 
 Node* Node::parent() const { return above; }
@@ -233,8 +256,7 @@ void Node::moveFirst() {
         return;
     const Ref<Node> self(this);
     above->takeOut(*this);
-    auto& all = above->below;
-    all.insert(std::ranges::lower_bound(all, order, {}, [](const auto& other) { return other->order; }), self);
+    above->place(self, true);
 }
 
 bool Node::running() const { return live; }
@@ -250,7 +272,7 @@ void Node::enter() {
     entered();
     if (below.empty())
         return;
-    for (const auto& child : std::vector(below)) // callbacks may change the list
+    for (const auto& child : std::vector(inOrder())) // callbacks may change the list
         if (live && child->above == this)
             child->enter();
 }
@@ -263,7 +285,7 @@ void Node::leave() {
     live = false;
     departs = true;
     if (!below.empty()) {
-        const auto all = below;
+        const auto all = inOrder();
         for (auto child = all.rbegin(); child != all.rend(); ++child)
             if ((*child)->above == this)
                 (*child)->leave();
@@ -347,7 +369,7 @@ void Node::endOwnWork() {
 
 void Node::endWork() {
     endOwnWork();
-    for (std::size_t i = 0; i < below.size(); ++i)
+    for (std::size_t i = 0; i < inOrder().size(); ++i)
         Ref(below[i])->endWork();
 }
 
@@ -438,10 +460,10 @@ void Node::renderHere(Canvas& canvas) {
 
 void Node::renderContent(Canvas& canvas) {
     std::size_t i = 0;
-    for (; i < below.size() && below[i]->order < 0; ++i)
+    for (; i < inOrder().size() && below[i]->order < 0; ++i)
         Ref(below[i])->render(canvas);
     paint(canvas);
-    for (; i < below.size(); ++i)
+    for (; i < inOrder().size(); ++i)
         Ref(below[i])->render(canvas);
 }
 

@@ -12,6 +12,7 @@
 #include "engine/base/types.h"
 #include "engine/scene/action.h"
 
+#include <cstdint>
 #include <functional>
 #include <glm/mat4x4.hpp>
 #include <memory>
@@ -118,7 +119,8 @@ private:
     friend Movement;
 
     void takeOut(Node& child);
-    void place(Ref<Node> child);
+    void place(Ref<Node> child, bool first = false); // among its equals
+    const std::vector<Ref<Node>>& inOrder() const;
     void endWork(); // of the whole subtree
     void endOwnWork();
     void changed() { stale = true; }
@@ -132,14 +134,19 @@ private:
     int order = 0, label = noTag;
     bool shown = true, byCorner = false, live = false;
     bool departs = false, returns = false; // in the middle of leave(); has been entered again meanwhile
-    mutable bool stale = true; // `matrix` has to be computed again
+    mutable bool stale = true;             // `matrix` has to be computed again
     mutable glm::mat4 matrix{1};
     std::unique_ptr<glm::mat4> tilt;
     std::shared_ptr<const Filter> filter;
     Node* above = nullptr;
     Weak<Node> content;
-    std::vector<Ref<Node>> below; // in drawing order
-    std::unique_ptr<Jobs> jobs;   // null: never had any
+    // Changes leave holes and put children at the end; inOrder() mends that once, before the next walk.
+    mutable std::vector<Ref<Node>> below;
+    mutable std::size_t holes = 0;
+    mutable bool unsorted = false;
+    std::size_t slot = 0;       // in the parent's list
+    std::int64_t arrival = 0;   // orders those of equal z
+    std::unique_ptr<Jobs> jobs; // null: never had any
 };
 
 } // namespace engine

@@ -17,9 +17,9 @@ namespace engine {
 
 namespace {
 
-constexpr int largestFont = 1000; // pixels
-constexpr int longestSide = 8192; // of a picture; few GPUs take more
-constexpr char inPackage[] = "package:";
+constexpr int largestFont = 1000;                         // pixels
+constexpr int longestSide = 8192;                         // of a picture; few GPUs take more
+constexpr std::size_t mostFaces = 48, mostInk = 16 << 20; // kept in all; bytes
 
 float pixelsPerPoint() {
     const Screen* screen = Screen::find();
@@ -30,10 +30,6 @@ int toPixels(float points) { // 0 for what is no length
     const float pixels = points * pixelsPerPoint();
     return pixels > 0 ? std::lround(std::min<float>(pixels, longestSide)) : 0;
 }
-
-struct CloseFont {
-    void operator()(TTF_Font* font) const { TTF_CloseFont(font); }
-};
 
 TTF_Font* openBytes(std::string_view bytes, int pixels) {
     return TTF_OpenFontRW(SDL_RWFromConstMem(bytes.data(), bytes.size()), 1, pixels);
@@ -51,11 +47,10 @@ public:
         std::vector<std::uint8_t> ink{}; // coverage, rows from the top; empty until it is drawn
     };
 
-    Face(Fonts& fonts, const std::string& name, int pixels) : fonts(fonts), pixels(pixels) {
-        TTF_Font* font = name.empty() ? nullptr : fonts.open(name, pixels);
-        isBuiltIn = !font;
-        chain.emplace_back(font ? font : openBuiltIn());
-        font = chain[0].get();
+    Face(Fonts& fonts, const std::string& name, int pixels) : name(name), pixels(pixels), fonts(fonts) {
+        const Font own = name.empty() ? nullptr : fonts.open(name, pixels);
+        isBuiltIn = !own;
+        TTF_Font* font = chain.emplace_back(own ? own : openBuiltIn()).get();
         ascent = TTF_FontAscent(font);
         descent = -TTF_FontDescent(font);
         gap = std::max(0, TTF_FontLineSkip(font) - ascent - descent);
@@ -86,6 +81,7 @@ public:
             return glyph.ink;
 
         glyph.ink.resize(width * height);
+        inkSize += glyph.ink.size();
         SDL_Surface* drawn = TTF_RenderGlyph32_Blended(glyph.font, letter.character, {255, 255, 255, 255});
         if (!drawn)
             return glyph.ink;
@@ -101,10 +97,25 @@ public:
         return glyph.ink;
     }
 
+    int kerning(const Glyph& before, const Glyph& glyph) {
+        if (!glyph.font || before.font != glyph.font)
+            return 0;
+        const auto ask = [&] {
+            return TTF_GetFontKerningSizeGlyphs32(glyph.font, before.letter.character, glyph.letter.character);
+        };
+        if (before.letter.character > 0x7F || glyph.letter.character > 0x7F)
+            return ask();
+        const auto [known, isNew] = asciiKerning.try_emplace(before.letter.character << 8 | glyph.letter.character);
+        return isNew ? known->second = ask() : known->second;
+    }
+
+    const std::string name;
+    const int pixels;
+    std::size_t inkSize = 0;
     int ascent, descent, gap; // of each line; the gap lies between two
 
 private:
-    TTF_Font* openBuiltIn() { return openBytes({built_in_font, built_in_font_end}, pixels); }
+    Font openBuiltIn() { return {openBytes({built_in_font, built_in_font_end}, pixels), TTF_CloseFont}; }
 
     TTF_Font* fontWith(char32_t character) {
         for (std::size_t at = 0; at < chain.size() || openNext(); ++at)
@@ -116,7 +127,7 @@ private:
     // The fallback files in their order, then the font that is compiled in.
     bool openNext() {
         while (nextFallback < fonts.fallbackFiles.size())
-            if (TTF_Font* font = fonts.open(fonts.fallbackFiles[nextFallback++], pixels)) {
+            if (const Font font = fonts.open(fonts.fallbackFiles[nextFallback++], pixels)) {
                 chain.emplace_back(font);
                 return true;
             }
@@ -128,11 +139,11 @@ private:
     }
 
     Fonts& fonts;
-    const int pixels;
-    std::vector<std::unique_ptr<TTF_Font, CloseFont>> chain; // those that were needed so far
+    std::vector<Font> chain; // those that were needed so far
     std::size_t nextFallback = 0;
     bool isBuiltIn; // the compiled-in font is part of the chain
     std::unordered_map<char32_t, Glyph> glyphs;
+    std::unordered_map<char32_t, int> asciiKerning; // by pairs of characters
 };
 
 struct Fonts::Layout {
@@ -161,19 +172,25 @@ Fonts::~Fonts() {
 
 void Fonts::clear() {
     faces.clear();
-    packageFonts.clear();
+    sources.clear();
 }
 
 Fonts::Face& Fonts::face(const TextStyle& style) {
     const float pixels = std::isfinite(style.size) ? style.size * pixelsPerPoint() : 0;
     const int whole = std::lround(std::clamp<float>(pixels, 1, largestFont));
-    std::unique_ptr<Face>& face = faces[{style.font, whole}];
-    if (!face)
-        face = std::make_unique<Face>(*this, style.font, whole);
-    return *face;
+    const auto found = std::find_if(faces.begin(), faces.end(),
+                                    [&](const Face& face) { return face.pixels == whole && face.name == style.font; });
+    if (found != faces.end() && found->inkSize <= mostInk) {
+        faces.splice(faces.begin(), faces, found);
+        return faces.front();
+    }
+    faces.emplace_front(*this, style.font, whole);
+    std::size_t count = 0, ink = 0;
+    faces.remove_if([&](const Face& face) { return ++count > mostFaces || (ink += face.inkSize) > mostInk; });
+    return faces.front();
 }
 
-TTF_Font* Fonts::open(const std::string& name, int pixels) {
+Fonts::Font Fonts::open(const std::string& name, int pixels) {
     const Files* files = Current<Files>::find();
     if (!files)
         return nullptr;
@@ -182,17 +199,12 @@ TTF_Font* Fonts::open(const std::string& name, int pixels) {
             const std::string path = files->resolve(folder + name + ending);
             if (!files->exists(path))
                 continue;
-            TTF_Font* font = nullptr;
-            if (path.starts_with(inPackage)) {
-                std::string& bytes = packageFonts[path];
-                if (bytes.empty())
-                    bytes = files->read(path);
-                font = openBytes(bytes, pixels);
-            } else { // read as needed: fonts with all the world's characters are large
-                font = TTF_OpenFont(path.c_str(), pixels);
-            }
-            if (font)
-                return font;
+            std::erase_if(sources, [](const auto& source) { return source.second.expired(); });
+            auto bytes = sources[path].lock();
+            if (!bytes)
+                sources[path] = bytes = std::make_shared<const std::string>(files->read(path));
+            if (TTF_Font* font = openBytes(*bytes, pixels))
+                return {font, [bytes](TTF_Font* open) { TTF_CloseFont(open); }};
         }
     files->report(name, "is no font");
     return nullptr;
@@ -207,9 +219,8 @@ Fonts::Layout Fonts::layOut(std::string_view text, const TextStyle& style) {
     for (const char32_t character : characters) {
         Face::Glyph& glyph = face.glyph(character == U'\t' ? U' ' : character);
         Letter letter = glyph.letter;
-        if (!layout.glyphs.empty() && glyph.font && layout.glyphs.back()->font == glyph.font)
-            letter.kerning =
-                TTF_GetFontKerningSizeGlyphs32(glyph.font, layout.letters.back().character, letter.character);
+        if (!layout.glyphs.empty())
+            letter.kerning = face.kerning(*layout.glyphs.back(), glyph);
         layout.glyphs.push_back(&glyph);
         layout.letters.push_back(letter);
     }

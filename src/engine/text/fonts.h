@@ -12,6 +12,7 @@
 #include "engine/base/current.h"
 #include "engine/base/types.h"
 
+#include <list>
 #include <map>
 #include <memory>
 #include <string>
@@ -47,14 +48,15 @@ public:
 private:
     class Face; // one font in one size, with all that it falls back on
     struct Layout;
+    using Font = std::shared_ptr<TTF_Font>;
 
     Face& face(const TextStyle& style);
-    TTF_Font* open(const std::string& name, int pixels); // null: no such file, or no font
+    Font open(const std::string& name, int pixels); // null: no such file, or no font
     Layout layOut(std::string_view text, const TextStyle& style);
 
     std::vector<std::string> fallbackFiles;
-    std::map<std::string, std::string> packageFonts;                    // bytes by file: open fonts read them
-    std::map<std::pair<std::string, int>, std::unique_ptr<Face>> faces; // by name and pixels
+    std::map<std::string, std::weak_ptr<const std::string>> sources; // by file: the bytes that its open fonts share
+    std::list<Face> faces;                                           // the one that was used last comes first
 };
 
 } // namespace engine

@@ -135,6 +135,13 @@ std::string_view BufferStream::missesNul(std::size_t maximum) {
 
 std::string_view BufferStream::missesNul() { onException(">>string: size out of %d", int(stringWindow)); }
 
+void BufferStream::fetchString(const char*& text) {
+    const std::ptrdiff_t length = prepareForString(stringWindow);
+    text = length < 0 ? "(null)" : takeString(length).data();
+    if (length < 0)
+        onException("fetchString PCSTR: size out of %d", int(stringWindow));
+}
+
 void BufferStream::writeString(std::string_view text, std::size_t maximum) {
     if (text.size() >= maximum)
         onException("::<< String size(%d) larger than %d", int(text.size()), int(maximum) - 1);

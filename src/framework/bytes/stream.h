@@ -103,6 +103,7 @@ public:
         const std::ptrdiff_t length = prepareForString(stringWindow);
         return length < 0 ? missesNul() : takeString(length);
     }
+    void fetchString(const char*& text); // the same, as a pointer into the stream's own bytes
     void writeString(std::string_view text, std::size_t maximum);
     void writeString(std::string_view text) {
         if (getRemainingWriteSize() <= text.size()) {

@@ -4,11 +4,13 @@
 
 #include <algorithm>
 #include <atomic>
+#include <ctime>
 #include <sys/time.h>
 
 namespace Kelm {
 namespace {
 std::atomic<i64> current = 0; // milliseconds; 0 until the first reading
+std::atomic<i64> steady = 0;
 std::atomic<bool> frozen = false;
 std::atomic<i64> startTime = 0;
 }
@@ -28,15 +30,26 @@ i64 Clock::getTime() { return getMilliseconds() / 1000; }
 
 i64 Clock::getStartMilliseconds() { return startTime != 0 ? startTime.load() : getMilliseconds(); }
 
+i64 Clock::getSteadyMilliseconds() {
+    getMilliseconds();
+    return steady;
+}
+
 void Clock::setTime() {
-    if (!frozen)
-        current = RunTimeMonitor::getRunMilliseconds();
+    if (frozen)
+        return;
+    timespec now{};
+    clock_gettime(CLOCK_BOOTTIME, &now);
+    steady = i64(now.tv_sec) * 1000 + now.tv_nsec / 1'000'000;
+    current = RunTimeMonitor::getRunMilliseconds();
 }
 
 void Clock::freeze(i64 milliseconds) {
     frozen = true;
-    current = milliseconds;
+    steady += milliseconds - current.exchange(milliseconds);
 }
+
+void Clock::changeDate(i64 milliseconds) { current = milliseconds; }
 
 void Clock::unfreeze() {
     frozen = false;

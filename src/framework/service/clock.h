@@ -18,10 +18,14 @@ public:
     static i64 getMilliseconds();      // milliseconds since 1970
     static i64 getStartMilliseconds(); // getMilliseconds() when the module was created
 
+    // From any start. It goes on while the device sleeps, and nobody can set it.
+    static i64 getSteadyMilliseconds();
+
     static void setTime(); // reads the system's time now, in the middle of a pass
 
     // For tests: the clock stands still at this moment until it is set again or let go.
     static void freeze(i64 milliseconds);
+    static void changeDate(i64 milliseconds); // of a frozen clock, as a player would: no time passes
     static void unfreeze();
 
     static int gettimeofday(timeval& now, void* zone = nullptr);

@@ -342,12 +342,12 @@ void Login_Set::succeedEnterGame() {
 }
 
 void Login_Set::setTimeBase(i32 serverSeconds) {
-    timeBaseMilliseconds = Kelm::Clock::getMilliseconds();
+    timeBaseMilliseconds = Kelm::Clock::getSteadyMilliseconds();
     timeBaseServer = serverSeconds;
 }
 
 int Login_Set::getCurTime() const {
-    return saturatedSum(timeBaseServer, (Kelm::Clock::getMilliseconds() - timeBaseMilliseconds) / 1000);
+    return saturatedSum(timeBaseServer, (Kelm::Clock::getSteadyMilliseconds() - timeBaseMilliseconds) / 1000);
 }
 
 // Leaving

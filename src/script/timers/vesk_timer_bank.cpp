@@ -15,19 +15,11 @@ i64 add(i64 time, i64 delay) { return time > farthest - delay ? farthest : time 
 
 }
 
-bool VeskTimeEvent::preValidate(const VeskMessage& message) const {
-    return VeskEvent::preValidate(message) && static_cast<const VeskTimeMessage&>(message).timer == timer;
-}
-
 void VeskTimerBank::initCurrentTime(i64 now) {
     const i64 shift = now - currentTime;
     currentTime = now;
-    std::multimap<i64, VeskTimer*> shifted;
-    for (auto [due, timer] : running) {
-        timer->due = shift > 0 ? add(due, shift) : due + shift;
-        shifted.emplace_hint(shifted.end(), timer->due, timer);
-    }
-    running = std::move(shifted);
+    for (const auto& [due, timer] : std::exchange(running, {}))
+        timer->place = running.emplace_hint(running.end(), shift > 0 ? add(due, shift) : due + shift, timer);
 }
 
 void VeskTimerBank::routine(i64 now) {
@@ -39,7 +31,8 @@ void VeskTimerBank::routine(i64 now) {
         const VeskSpaceHandle handle = timer.space;
         const VeskTimeMessage message(timer.handle);
         if (timer.repeat && timer.period > 0)
-            start(timer, std::max(add(timer.due, timer.period), now - longestPause)); // the clock may leap by years
+            start(timer,
+                  std::max(add(timer.place->first, timer.period), now - longestPause)); // the clock may leap by years
         else
             stop(timer);
         // From here on the scripts may delete the timer.
@@ -134,19 +127,13 @@ bool VeskTimerBank::delTimer(VeskSpaceHandle space) {
 
 void VeskTimerBank::start(VeskTimer& timer, i64 due) {
     if (timer.on)
-        takeOut(timer);
+        running.erase(timer.place);
     timer.on = true;
-    timer.due = due;
-    running.emplace(due, &timer);
+    timer.place = running.emplace(due, &timer);
 }
 
 void VeskTimerBank::stop(VeskTimer& timer) {
-    takeOut(timer);
+    running.erase(timer.place);
     timer.on = false;
     timer.rest = 0; // the next start waits a full period
-}
-
-void VeskTimerBank::takeOut(const VeskTimer& timer) {
-    const auto [first, last] = running.equal_range(timer.due);
-    running.erase(std::find_if(first, last, [&](const auto& entry) { return entry.second == &timer; }));
 }

@@ -4,24 +4,27 @@
 #pragma once
 
 #include "framework/service/service.h"
-#include "script/triggers/vesk_trigger.h"
+#include "script/triggers/events.h"
 
 inline constexpr u32 VESK_INVALID_TIMERHANDLE = 0xFFFFFFFF;
 
-// Type 0: a timer of the space fired.
+// Type 0: a timer of the space fired. Its handle is the label, so only its own events are asked.
 class VeskTimeMessage : public VeskMessage {
 public:
     explicit VeskTimeMessage(u32 timer) : VeskMessage(0), timer(timer) {}
-    const u32 timer;
+    const Trigger::SortLable* getSortLable() const override { return &timer; }
+
+private:
+    const VeskEventKeys timer;
 };
 
 class VeskTimeEvent : public VeskEvent {
 public:
     explicit VeskTimeEvent(u32 timer) : VeskEvent(0), timer(timer) {}
-    bool preValidate(const VeskMessage& message) const override;
+    const Trigger::SortLable* getSortLable() const override { return &timer; }
 
 private:
-    u32 timer;
+    const VeskEventKeys timer;
 };
 
 class VeskTimerBank : public Kelm::Singleton<VeskTimerBank> {
@@ -49,7 +52,7 @@ private:
     struct VeskTimer {
         VeskSpaceHandle space;
         u32 handle;
-        i64 due = 0; // while on
+        std::multimap<i64, VeskTimer*>::iterator place{}; // among the running ones, while on
         i64 period = 0, rest = 0;
         bool repeat = false, on = false;
     };
@@ -61,7 +64,6 @@ private:
     const VeskTimer* getTimer(VeskSpaceHandle space, u32 timer) const;
     void start(VeskTimer& timer, i64 due); // a running one gets a new due time
     void stop(VeskTimer& timer);
-    void takeOut(const VeskTimer& timer);
 
     std::map<u16, SpaceTimers> bySpace;
     std::multimap<i64, VeskTimer*> running; // by due time

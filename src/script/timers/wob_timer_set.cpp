@@ -14,24 +14,22 @@ float seconds(int ms) { return float(ms) / WOBTIME_PRECISION; }
 }
 
 void WobTimer_Set::StartOneTimer(const std::string& name, bool /*flag*/, int periodMs) {
-    started.push_back({.name = name, .period = seconds(periodMs), .countdown = seconds(periodMs)});
-    if (const auto close = std::find(closing.begin(), closing.end(), name); close != closing.end())
+    started.emplace(name, WobTimerInfo{.name = name, .period = seconds(periodMs), .countdown = seconds(periodMs)});
+    if (const auto close = closing.find(name); close != closing.end())
         closing.erase(close);
 }
 
 void WobTimer_Set::CloseOneTimer(const std::string& name) {
-    closing.push_back(name);
-    const auto timer = std::find_if(started.begin(), started.end(), [&](const auto& it) { return it.name == name; });
-    if (timer != started.end())
-        started.erase(timer);
+    closing.insert(name);
+    if (const auto [first, last] = started.equal_range(name); first != last)
+        started.erase(first);
 }
 
 template<class F> void WobTimer_Set::change(const std::string& name, F f) {
     if (const auto timer = running.find(name); timer != running.end())
         f(timer->second);
-    for (WobTimerInfo& timer : started)
-        if (timer.name == name)
-            f(timer);
+    for (auto [timer, last] = started.equal_range(name); timer != last; ++timer)
+        f(timer->second);
 }
 
 void WobTimer_Set::SetTimerPeriod(const std::string& name, int ms) {
@@ -64,15 +62,14 @@ int WobTimer_Set::GetTimerLeftTime(const std::string& name) const {
 }
 
 bool WobTimer_Set::TimeIsExist(const std::string& name) const {
-    return running.contains(name) ||
-           std::any_of(started.begin(), started.end(), [&](const auto& timer) { return timer.name == name; });
+    return running.contains(name) || started.contains(name);
 }
 
 void WobTimer_Set::Init() { running.clear(); }
 
 void WobTimer_Set::Tick(float dt) {
-    for (WobTimerInfo& timer : std::exchange(started, {}))
-        running[timer.name] = timer;
+    for (auto& [name, timer] : std::exchange(started, {}))
+        running[name] = std::move(timer);
     for (const std::string& name : std::exchange(closing, {}))
         running.erase(name);
 

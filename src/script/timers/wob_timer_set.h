@@ -6,6 +6,8 @@
 #include "framework/service/service.h"
 #include "script/vesk_game.h"
 
+#include <set>
+
 class WobTimer_Set : public Kelm::Singleton<WobTimer_Set> {
 public:
     void StartOneTimer(const std::string& name, bool flag, int periodMs); // a running one of that name is replaced
@@ -42,7 +44,7 @@ private:
     static bool passPeriod(WobTimerInfo& timer, float dt);
 
     std::map<std::string, WobTimerInfo> running;
-    std::vector<WobTimerInfo> started;
-    std::vector<std::string> closing;
+    std::multimap<std::string, WobTimerInfo> started; // those of one name in the order of their starts
+    std::multiset<std::string> closing;
     std::string current;
 };

@@ -58,7 +58,10 @@ bool TriggerSpace::releaseNonBindEvent(SpaceEvent& event) {
     if (event.owner != this || event.action)
         return false;
     const auto item = eventMap.find(event.type);
-    std::erase(event.getSortLable() ? item->second.keyed : item->second.unkeyed, &event);
+    std::vector<SpaceEvent*>& list = event.getSortLable() ? item->second.keyed : item->second.unkeyed;
+    const auto from =
+        event.getSortLable() ? std::lower_bound(list.begin(), list.end(), &event, InFront()) : list.begin();
+    list.erase(std::find(from, list.end(), &event));
     if (item->second.keyed.empty() && item->second.unkeyed.empty())
         eventMap.erase(item);
     event.owner = nullptr;

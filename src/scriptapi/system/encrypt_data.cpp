@@ -114,18 +114,29 @@ std::vector<TinyBinary> r_EncryptdataToEncryptdataList(lua_State* state, TinyBin
 
 using Digits = std::vector<u8>;
 
-template<int from, int to> Digits convertBase(std::span<const u8> number) {
-    Digits digits;
-    for (auto digit = number.rbegin(); digit != number.rend(); ++digit) {
-        int carry = *digit;
-        for (u8& place : digits) {
-            carry += place * from;
-            place = u8(carry % to);
-            carry /= to;
+// Lowest digits first. The work grows with the square of the length, so it is done in words of several digits.
+template<u64 from, u64 to> Digits convertBase(std::span<const u8> number) {
+    constexpr int perWord = to == 256 ? 4 : 6;
+    constexpr u64 wordBase = to == 256 ? 1ull << 32 : to * to * to * to * to * to;
+    std::vector<u32> words;
+    for (auto digit = number.rbegin(); digit != number.rend();) {
+        u64 carry = 0, factor = 1;
+        for (; digit != number.rend() && factor * from <= 1ull << 32; factor *= from)
+            carry = carry * from + *digit++;
+        for (u32& word : words) {
+            carry += word * factor;
+            word = u32(carry % wordBase);
+            carry /= wordBase;
         }
-        for (; carry; carry /= to)
-            digits.push_back(u8(carry % to));
+        for (; carry; carry /= wordBase)
+            words.push_back(u32(carry % wordBase));
     }
+    Digits digits;
+    for (u32 word : words)
+        for (int i = 0; i < perWord; ++i, word /= to)
+            digits.push_back(u8(word % to));
+    while (!digits.empty() && digits.back() == 0)
+        digits.pop_back();
     return digits;
 }
 std::span<const u8> bytesOf(const std::string& text) { return {reinterpret_cast<const u8*>(text.data()), text.size()}; }
@@ -186,8 +197,9 @@ int convertToPlusKey(std::string& bytes, int limit) {
     return marker;
 }
 
+constexpr int longest = 2 * TinyBinary::maximum; // more digits than the largest blob has
+
 std::string r_EncryptDataToSerialCode(std::string keyText, int checks, TinyBinary blob, int minimumLength) {
-    constexpr int longest = 2 * TinyBinary::maximum; // more digits than the largest blob has
     const SerialKey key(keyText);
     const CheckLetters check(blob, checks);
     std::string bytes = blob.bytes(), code;
@@ -218,6 +230,8 @@ TinyBinary r_SerialCodeToEncryptData(std::string keyText, int checks, std::strin
             found += code[i];
     }
 
+    if (digits.size() > longest)
+        return {};
     const Digits number = convertBase<26, 256>(digits);
     std::string bytes(number.begin(), number.end());
     if (bytes.empty())
@@ -226,6 +240,8 @@ TinyBinary r_SerialCodeToEncryptData(std::string keyText, int checks, std::strin
         --bytes.back();
         bytes.append(std::size_t(marker) - 1, '\0');
     }
+    if (bytes.size() > TinyBinary::maximum)
+        return {};
     TinyBinary blob(std::move(bytes));
     const CheckLetters check(blob, checks);
     for (std::size_t i = 0; i < found.size(); ++i)

@@ -19,7 +19,8 @@ bool ZelRenderManager::clearTopFrame() {
 }
 
 engine::Ref<engine::RenderTexture> ZelRenderManager::take() {
-    if (framesInUse >= frames.size())
+    constexpr std::size_t deepest = 8; // each is as large as the screen
+    if (framesInUse >= frames.size() && (frames.size() >= deepest || !createNewFrame()))
         return nullptr;
     auto& frame = frames[framesInUse++];
     const Vec2 size = engine::Screen::get().frameSize;

@@ -1,5 +1,6 @@
 // A pool of textures as large as the screen. A node draws into one, changes what it sees fit, and puts
-// the result on the screen. They are used as a stack: frames within frames take the next one.
+// the result on the screen. They are used as a stack: frames within frames take the next one,
+// and the pool grows with them, up to eight.
 #pragma once
 
 #include "engine/gpu/canvas.h"

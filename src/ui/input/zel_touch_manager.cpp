@@ -24,12 +24,17 @@ void ZelTouchManager::addTouchDelegate(ZelTouchDelegate& delegate) {
     if (std::exchange(delegate.registered, true))
         return;
     delegate.drawn = 0;
+    delegate.slot = delegates.size();
     delegates.push_back(&delegate);
 }
 
 void ZelTouchManager::removeTouchDelegate(ZelTouchDelegate& delegate) {
-    if (std::exchange(delegate.registered, false))
-        std::erase(delegates, &delegate);
+    if (!std::exchange(delegate.registered, false) || delegate.slot >= delegates.size() ||
+        delegates[delegate.slot] != &delegate)
+        return; // or it was registered with a manager that has gone
+    delegates.back()->slot = delegate.slot;
+    delegates[delegate.slot] = delegates.back();
+    delegates.pop_back();
 }
 
 ZelTouchManager::Claims ZelTouchManager::inOrder() const {

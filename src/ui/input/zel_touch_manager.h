@@ -42,6 +42,7 @@ private:
 
     int priority = 0, askedAt = 0; // askedAt: the priority at the registration
     std::uint64_t drawn = 0;       // greater: later; 0: not since the registration
+    std::size_t slot = 0;          // in the manager's list
     bool intercept = true, registered = false;
 };
 

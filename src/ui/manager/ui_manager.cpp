@@ -64,6 +64,25 @@ void listRegisteredBelow(const Node& node, std::vector<std::string>& names) {
     }
 }
 
+// Drawing and removal go down the tree by recursion.
+bool hasRoomFor(const Node& owner, int levels) {
+    constexpr int deepest = 500;
+    for (const Node* node = &owner; node; node = node->parent())
+        ++levels;
+    return levels <= deepest;
+}
+
+int levelsOf(const Node& tree) {
+    int most = 0;
+    for (const Ref<Node>& child : tree.children()) {
+        int between = 0; // the parts of a view
+        for (const Node* node = child->parent(); node && node != &tree; node = node->parent())
+            ++between;
+        most = std::max(most, between + levelsOf(*child));
+    }
+    return most + 1;
+}
+
 bool isWithin(const Node* node, const Node& tree) {
     while (node && node != &tree)
         node = node->parent();
@@ -82,6 +101,7 @@ std::vector<std::string> UIManager::getNodeAllChildren(Name nodeName, bool recur
     for (const auto& [name, info] : registry)
         if (info->parentName == nodeName && info->node.get())
             names.push_back(name);
+    std::sort(names.begin(), names.end());
     return names;
 }
 
@@ -94,7 +114,7 @@ UINodeInfo* UIManager::create(Name name, Name parentName, UINodeType type, const
         return nullptr;
     removeUINode(name, true);
     const Ref<Node> parent(getNode(parentName));
-    const Ref<Node> node = parent ? make() : nullptr;
+    const Ref<Node> node = parent && hasRoomFor(*parent, 1) ? make() : nullptr;
     if (!node)
         return nullptr;
 
@@ -105,6 +125,11 @@ UINodeInfo* UIManager::create(Name name, Name parentName, UINodeType type, const
     info->parentName = parentName;
     node->info = info.get();
     registry[name] = info;
+    if (registry.size() >= nextSweep) {
+        std::erase_if(registry,
+                      [](const auto& entry) { return !entry.second->node.get() && !entry.second->isWatched; });
+        nextSweep = 2 * registry.size() + 64;
+    }
     const UINodeInfo* parentInfo = UINodeInfo::of(parent.get());
     setButtonAnswerPriority(name, parentInfo ? parentInfo->answerPriority : 0);
     if (!node->parent()) // some widgets attach themselves
@@ -126,7 +151,8 @@ UINodeInfo* UIManager::registerUINodeToParent(Name name, Name parentName, Ref<No
 bool UIManager::moveUnder(Name name, Name owner, const std::function<void(Ref<Node>)>& attach) {
     const UINodeInfo* info = getNodeInfoFromName(name);
     const UINodeInfo* ownerInfo = getNodeInfoFromName(owner);
-    if (!info || !ownerInfo || isWithin(ownerInfo->node.get(), *info->node.get()))
+    if (!info || !ownerInfo || isWithin(ownerInfo->node.get(), *info->node.get()) ||
+        !hasRoomFor(*ownerInfo->node.get(), levelsOf(*info->node.get())))
         return false;
     const Ref<Node> held(ownerInfo->node.get()); // a text field that leaves tells the scripts
     attach(info->node.get()->detach());
@@ -217,7 +243,7 @@ void UIManager::delSingleNodeData(Name name) {
         return;
     const Ref<UINodeInfo> info = found->second;
     registry.erase(found);
-    for (const std::string& timer : info->boundTimers)
+    for (const std::string& timer : std::exchange(info->boundTimers, {}))
         WobTimer_Set::getInstance().CloseOneTimer(timer);
 }
 
@@ -260,10 +286,16 @@ const Kelm::TinyBinary* UIManager::getUINodeStringCustomData(Name name, const st
 }
 
 void UIManager::bindTimerToUINode(const std::string& timerName, Name name) {
-    if (UINodeInfo* info = getNodeInfoFromName(name))
-        info->boundTimers.push_back(timerName);
-    else
-        WobTimer_Set::getInstance().CloseOneTimer(timerName);
+    UINodeInfo* info = getNodeInfoFromName(name);
+    if (!info)
+        return WobTimer_Set::getInstance().CloseOneTimer(timerName);
+    info->boundTimers.push_back(timerName);
+    watch(*info);
+}
+
+void UIManager::watch(UINodeInfo& info) {
+    if (!std::exchange(info.isWatched, true))
+        watched.emplace_back(&info);
 }
 
 void UIManager::addUIObjectFunction(Name name, int function) {

@@ -19,6 +19,7 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <unordered_map>
 
 class VeskMessage;
 
@@ -80,6 +81,7 @@ struct UINodeInfo : engine::Object {
     std::map<std::string, Kelm::TinyBinary> stringCustomData;
     std::vector<std::string> boundTimers;            // end with the widget
     float clickDelay = -1, remainingClickDelay = -1; // seconds, of a button; -1: none
+    bool isWatched = false;
 
     bool is(std::same_as<UINodeType> auto... kinds) const { return ((type == kinds) || ...); }
     static UINodeInfo* of(const engine::Node* node); // null: not registered
@@ -278,13 +280,16 @@ private:
     void editingEnded(Node& field) override { processUIKeyEvent(field, UIEventType::editingEnded); }
     void setStrokeAsDefault(ZelLabelTTF& label) override;
 
+    void watch(UINodeInfo& info);
     void delRegisteredBelow(Node& node);
     template<class Visit> void eachDragButton(Visit visit);
     void beginLoading();
     void endLoading();
     void countFramesOfLoading(float dt);
 
-    std::map<std::string, engine::Ref<UINodeInfo>, std::less<>> registry;
+    std::unordered_map<std::string, engine::Ref<UINodeInfo>> registry;
+    std::size_t nextSweep = 0;                    // at this size the registry forgets the widgets that have died
+    std::vector<engine::Ref<UINodeInfo>> watched; // in every frame: those with timers or a running click delay
     std::map<int, std::vector<Vec2>> pointLists;
     int lastPointList = 0;
     unsigned nextOnlyStr = 0;

@@ -39,8 +39,10 @@ void UIManager::processUIKeyEvent(Name name, int eventType) {
                                      " fCurDelayTime=" + decimal(info->remainingClickDelay));
             return;
         }
-        if (eventType == touchUpInside)
+        if (eventType == touchUpInside) {
             info->remainingClickDelay = info->clickDelay;
+            watch(*info);
+        }
     }
     VeskGame::get().traceLog(trace + "process");
     raise(UIObjectMouseEventMsg(eventId->second), "EvUIObjectMouseMsg");
@@ -82,6 +84,7 @@ template<class Visit> void UIManager::eachDragButton(Visit visit) {
         if (info->type == UINodeType::button && info->functions.contains(dragFunction))
             if (const engine::Ref<ZelButton> button{dynamic_cast<ZelButton*>(info->node.get())})
                 buttons.emplace_back(name, button);
+    std::sort(buttons.begin(), buttons.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
     for (const auto& [name, button] : buttons)
         if (!visit(name, *button))
             return;

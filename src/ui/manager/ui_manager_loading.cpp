@@ -37,13 +37,14 @@ constexpr int loadingPriority = -5000;
 
 void UIManager::update(float dt) {
     labelsThisFrame = 0;
-    for (auto next = registry.begin(); next != registry.end();) {
-        const Ref<UINodeInfo> info = next++->second;
-        if (!info->node.get())
+    std::erase_if(watched, [&](const Ref<UINodeInfo>& info) {
+        if (!info->node.get() && !info->boundTimers.empty())
             delSingleNodeData(info->name); // its node went without the registry; its timers end here
-        else if (info->remainingClickDelay > 0)
+        if (info->remainingClickDelay > 0)
             info->remainingClickDelay -= dt;
-    }
+        info->isWatched = !info->boundTimers.empty() || info->remainingClickDelay > 0;
+        return !info->isWatched;
+    });
     countFramesOfLoading(dt);
     if (loadingTime > 0 && loadingBegins)
         beginLoading();
@@ -118,6 +119,7 @@ void UIManager::clearAll() {
     stopBackgroundMusic();
     DelayTaskGroupManage::getInstance().clearAll();
     registry.clear();
+    watched.clear();
     UIGame::get().clearCity();
     WobTimer_Set::getInstance().Init();
     for (const Ref<Node>& root : UIGame::get().getRoots())

@@ -56,14 +56,13 @@ VeskTrigger* FDelayTask::getContextTrigger() const {
     return space ? space->getTriggerBank().getTrigger(contextTrigger) : nullptr;
 }
 
-FCommandTask::FCommandTask(const char* name, int delayMs, std::function<void()> command, End end)
+FCommandTask::FCommandTask(const char* name, int delayMs, End end)
     : FDelayTask(float(delayMs) / WOBTIME_PRECISION),
       name(name),
-      command(std::move(command)),
       end(end) {}
 
 void FCommandTask::InitDelayTask(double) {
-    command();
+    run();
     if (end == End::atOnce)
         SetTaskStatus(ETaskStatus::finished);
 }

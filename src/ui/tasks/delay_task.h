@@ -45,27 +45,41 @@ private:
     friend class DelayTaskGroupManage;
 
     double startTime = 0;
+    int generation = 0; // how many tasks without a delay have led to this one
     ETaskStatus status = ETaskStatus::fresh;
     VeskSpaceHandle contextSpace;
     u16 contextTrigger = 0xFFFF;
     const std::string queueTag;
 };
 
-// Any command, as a function that holds copies of its arguments.
+// A command of a script.
 class FCommandTask : public FDelayTask {
 public:
     enum class End { atOnce, nextTick };
 
-    // `name` is the command's, for reports; it has to be a literal.
-    FCommandTask(const char* name, int delayMs, std::function<void()> command, End end = End::atOnce);
-
     const char* getName() const { return name; }
 
 protected:
-    void InitDelayTask(double clock) override;
+    // `name` is the command's, for reports; it has to be a literal.
+    FCommandTask(const char* name, int delayMs, End end);
 
 private:
+    void InitDelayTask(double clock) override;
+    virtual void run() = 0;
+
     const char* const name;
-    const std::function<void()> command;
     const End end;
 };
+
+// Any command, as a function that holds copies of its arguments.
+template<class Command> std::unique_ptr<FDelayTask> makeCommandTask(const char* name, int delayMs, Command command,
+                                                                    FCommandTask::End end = FCommandTask::End::atOnce) {
+    struct Task final : FCommandTask {
+        Task(const char* name, int delayMs, Command&& command, End end)
+            : FCommandTask(name, delayMs, end),
+              command(std::move(command)) {}
+        void run() override { command(); }
+        Command command;
+    };
+    return std::unique_ptr<FDelayTask>(new Task(name, delayMs, std::move(command), end));
+}

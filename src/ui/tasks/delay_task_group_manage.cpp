@@ -12,6 +12,8 @@
 
 namespace {
 
+constexpr int chainGeneration = 4, chainLinksPerPass = 1000;
+
 const char* nameOf(const FDelayTask& task) {
     const auto* command = dynamic_cast<const FCommandTask*>(&task);
     return command ? command->getName() : typeid(task).name();
@@ -40,6 +42,10 @@ void DelayTaskGroupManage::queueTask(std::unique_ptr<FDelayTask> task) {
         DelayTaskGroupInfo& group = groups.back();
         if (group.type == competitionEffectGroup)
             task->delay *= getCurCompetitionAccelerate();
+        if (tickingTask && task->delay <= 0) {
+            task->generation = std::min(tickingTask->generation + 1, chainGeneration);
+            hasFollowUp = true;
+        }
         group.tasks.push_back(std::move(task));
         return;
     }
@@ -60,6 +66,7 @@ void DelayTaskGroupManage::forceAppendCustomTask(std::unique_ptr<FDelayTask> tas
 }
 
 void DelayTaskGroupManage::update(double clock) {
+    chainLinksLeft = chainLinksPerPass;
     Groups gone; // destroyed last: the end of a task may raise events, and these open groups
     for (auto group = groups.begin(); group != groups.end();) {
         tickTasks(*group, clock);
@@ -76,12 +83,17 @@ void DelayTaskGroupManage::tickTasks(DelayTaskGroupInfo& group, double clock) {
     tickingGroup = &group;
     for (std::size_t i = 0; i < group.tasks.size() && !group.dropped; ++i) {
         FDelayTask& task = *group.tasks[i];
+        const bool inChain = task.generation == chainGeneration;
+        if (inChain && chainLinksLeft == 0)
+            continue;
         std::optional<TimeChecker> itemCheck;
         if (VeskGame::get().isTimeOutCheckerEnabled())
             itemCheck.emplace("DelayTaskItem", nameOf(task), int(group.tasks.size()), 8);
         tickingTask = &task;
         task.Tick(clock);
         tickingTask = nullptr;
+        if (std::exchange(hasFollowUp, false) && inChain)
+            --chainLinksLeft;
     }
     tickingGroup = nullptr;
 }
@@ -124,11 +136,6 @@ void DelayTaskGroupManage::clearAll() {
 void DelayTaskGroupManage::setCurCompetitionAccelerate(int percent) {
     if (percent > 0)
         competitionPercent = percent;
-}
-
-void queueCommand(const char* name, int delayMs, std::function<void()> command, FCommandTask::End end) {
-    DelayTaskGroupManage::getInstance().queueTask(
-        std::make_unique<FCommandTask>(name, delayMs, std::move(command), end));
 }
 
 void raiseScriptEvent(VESK_SPACETYPE spaces, const VeskMessage& message, const std::string& groupName, int groupType,

@@ -7,7 +7,8 @@
 //
 // The game areas raise theirs without a group (tellScripts), but for the effects of a battle.
 //
-// Tasks and groups may come and go while the queue is ticking.
+// Tasks and groups may come and go while the queue is ticking. What a task queues without a delay runs in
+// the same pass, but a chain that won't end goes on in the next one.
 #pragma once
 
 #include "framework/service/service.h"
@@ -65,13 +66,17 @@ private:
     bool open = false;
     DelayTaskGroupInfo* tickingGroup = nullptr;
     FDelayTask* tickingTask = nullptr;
+    bool hasFollowUp = false; // the task that ticks
+    int chainLinksLeft = 0;   // in this pass
     int competitionPercent = 100;
     bool competitionEffect = false;
 };
 
 // Queues a command of a script. `name` has to be a literal.
-void queueCommand(const char* name, int delayMs, std::function<void()> command,
-                  FCommandTask::End end = FCommandTask::End::atOnce);
+template<class Command>
+void queueCommand(const char* name, int delayMs, Command command, FCommandTask::End end = FCommandTask::End::atOnce) {
+    DelayTaskGroupManage::getInstance().queueTask(makeCommandTask(name, delayMs, std::move(command), end));
+}
 
 // Brings an event to all script spaces of a type, within a task group of its own. When another event
 // is being handled, its group takes the commands, and stays open. `params` are what the handlers of

@@ -151,6 +151,10 @@ void ZelLabelTTF::generateStrokeTexture(Canvas& canvas) {
     const float pixels = zoom * screen.contentScale;
     const Vec2 text = frame().texture->size(), edge = strokeSize + glm::abs(strokeOffset);
     const Vec2 extent = glm::ceil((text + edge * 2.0f) * pixels);
+    const int step = std::max(1, int(180 / (strokeSize + 3))); // degrees between two copies of the text
+    constexpr float mostPixels = 64e6f, longestSide = 4096;
+    if (!(extent.x * extent.y * 360 / float(step) <= mostPixels) || std::max(extent.x, extent.y) > longestSide)
+        return; // it would stall the game
     strokeTexture = engine::make<engine::RenderTexture>(int(extent.x), int(extent.y));
     {
         const engine::Target target(canvas, strokeTexture, engine::Space::own);
@@ -160,7 +164,6 @@ void ZelLabelTTF::generateStrokeTexture(Canvas& canvas) {
                 {engine::Vertex{low, {0, 1}}, {{high.x, low.y}, {1, 1}}, {{low.x, high.y}, {0, 0}}, {high, {1, 0}}},
                 {frame().texture, blend});
         };
-        const int step = std::max(1, int(180 / (strokeSize + 3)));
         for (int angle = 0; angle < 360; angle += step) {
             const float turn = glm::radians(float(angle));
             draw(strokeOffset + Vec2(std::sin(turn), std::cos(turn)) * strokeSize,

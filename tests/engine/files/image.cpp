@@ -67,3 +67,7 @@ TEST(Image, savesPlainColours) {
     SDL_FreeSurface(saved);
     EXPECT_FALSE((Image{1, 1, {0, 0, 0, 0}}.savePng(scratch.path + "no/such/folder.png")));
 }
+
+TEST(Image, aTinyFileCantNameAGiantPicture) {
+    EXPECT_EQ(Image::decode(fromHex("5249464616000000574542505650384c0a0000002ffebfff1f8888080000")).width, 0);
+}

@@ -445,3 +445,29 @@ TEST(Node, timersKeepCountAndNames) {
         stage.update(0.5f);
     EXPECT_EQ(log, (Log{"once", "again"}));
 }
+
+TEST(Node, keepsItsOrderThroughManyChangesBetweenTwoWalks) {
+    const auto parent = make<Node>();
+    std::vector<Ref<Node>> all, expected;
+    for (int i = 0; i < 40; ++i)
+        all.push_back(make<Node>());
+    unsigned seed = 1;
+    const auto chance = [&](unsigned limit) { return (seed = seed * 1'664'525 + 1'013'904'223) / 65536 % limit; };
+    for (int step = 0; step < 5000; ++step) {
+        const Ref<Node> child = all[chance(40)];
+        const unsigned what = child->parent() ? chance(4) : 0;
+        const int z = int(chance(4));
+        what == 0   ? parent->add(child, z)
+        : what == 1 ? child->setZ(z)
+        : what == 2 ? child->moveFirst()
+                    : child->remove();
+        std::erase(expected, child);
+        if (what != 3)
+            expected.insert(std::find_if(expected.begin(), expected.end(),
+                                         [&](const auto& other) { return other->z() + (what == 2) > child->z(); }),
+                            child);
+        if (chance(15) == 0) {
+            ASSERT_TRUE(std::ranges::equal(parent->children(), expected)) << step;
+        }
+    }
+}

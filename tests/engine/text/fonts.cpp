@@ -134,3 +134,16 @@ TEST(Fonts, compiledInFontHasRealLetters) {
     EXPECT_LT(inked, image.width * image.height / 2);
     EXPECT_GT(soft, 0);
 }
+
+TEST(Fonts, keepNoFileOpenForTheirSizes) {
+    const Scratch scratch;
+    const Files files("");
+    const std::string font = scratch.write("box.ttf", boxFont({{U'a', 1000}}));
+    const auto openFiles = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {}); };
+    Fonts fonts;
+    const auto before = openFiles();
+    for (int round = 0; round < 2; ++round) // sizes that were forgotten come back
+        for (float size = 10; size < 100; ++size)
+            ASSERT_EQ(fonts.measure("a", {font, size}).x, size);
+    EXPECT_EQ(openFiles(), before);
+}

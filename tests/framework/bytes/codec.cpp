@@ -197,4 +197,14 @@ TEST(BufferStream, readsOnlyAndWritesOnly) {
     EXPECT_THROW(write(stream, u64(1)), OutOfBoundException);
 }
 
+TEST(Codec, fetchesATextWithoutCopyingIt) {
+    const std::string bytes = "ab\0c"s;
+    BufferStream stream(bytes);
+    const char* text = nullptr;
+    stream.fetchString(text);
+    EXPECT_EQ(text, bytes.data());
+    EXPECT_THROW(stream.fetchString(text), OutOfBoundException);
+    EXPECT_STREQ(text, "(null)");
+}
+
 }

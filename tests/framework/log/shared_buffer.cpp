@@ -28,7 +28,7 @@ TEST(SharedBuffer, NoLineIsLostWhenTheReaderIsKilled) {
     const int key = 0x5A000000 + getpid();
     const pid_t reader = fork();
     if (reader == 0) { // writes 40 lines, far enough to go round the ring, and hangs with the next in its hands
-        alarm(60); // never outlives a test that failed
+        alarm(60);     // never outlives a test that failed
         SharedBufferReader ring(key, 256, 4);
         for (int count = 0;; usleep(100))
             ring.read([&](const LogRecord& record) {
@@ -46,7 +46,7 @@ TEST(SharedBuffer, NoLineIsLostWhenTheReaderIsKilled) {
         std::string all;
         std::istringstream lines(folder.read("log/" + file));
         for (std::string line; std::getline(lines, line);)
-            all += line.substr(std::min(line.rfind(' '), line.size()));
+            all += line.substr(std::min(line.rfind(' '), line.size())); // nothing of "(missing)"
         return all;
     };
     const auto waitUntil = [](auto reached) {

@@ -227,6 +227,12 @@ TEST_F(LoginTest, keepsTheServersTimeAndRegion) {
     EXPECT_EQ(store.text("originate-time"), firstLogin);
     Kelm::Clock::freeze(5'002'899);
     EXPECT_EQ(login.getCurTime(), 1'700'000'001);
+    Kelm::Clock::changeDate(4'000'000);
+    EXPECT_EQ(login.getCurTime(), 1'700'000'001) << "the player has set the device's clock back";
+    server.send(362, "Al\0\0\xff\xff\xff\x7f\0\0\0\0"s);
+    passUntil([&] { return login.getLastLoginTime() == 0; });
+    Kelm::Clock::freeze(4'001'500);
+    EXPECT_EQ(login.getCurTime(), 0x7fffffff);
 
     server.send(367, "\2\x2a\0\0\0\0\0\0\0"s); // a region, but no town
     server.send(367, "\1\x2b\0\0\0\0\0\0"s);   // a byte is missing

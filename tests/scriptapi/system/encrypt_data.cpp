@@ -140,6 +140,7 @@ TEST_F(EncryptData, BecomesLettersAndBack) {
     EXPECT_EQ(value("back(c:sub(1, -4) .. (c:sub(-3, -3) == 'a' and 'b' or 'a') .. c:sub(-2), 3)"), "")
         << "the first check letter is wrong";
     EXPECT_EQ(value("back('', 0)"), "");
+    EXPECT_EQ(value("back(('z'):rep(5000000), 0)"), "") << "no blob is that long";
     EXPECT_EQ(value("back('a-b', 0)"), "");
 }
 

@@ -86,6 +86,8 @@ TEST_F(Pictures, AdditiveOnesGlow) {
     EXPECT_EQ(colorAt(100, 100), (Color{200, 200, 200}));
     ui().setSpriteBlendFunc("b", 7);
     EXPECT_EQ(colorAt(100, 100), black) << "an unknown mode wipes";
+    ui().createUINodeSpriteByResourceTag("b", "nowhere", "glow");
+    EXPECT_EQ(colorAt(100, 100), black) << "without a parent the old sprite stays as it is";
     EXPECT_EQ(CreateTempSprite("glow")->blend, engine::Blend()) << "it comes from a file";
 }
 

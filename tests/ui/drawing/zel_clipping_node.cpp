@@ -100,12 +100,10 @@ TEST_F(ClippingTest, framesAreAStack) {
     const auto inner = ZelRenderSprite::create(ramp());
     outer->add(inner);
     inner->add(red());
-    expectNear(at(150, 120), {255, 0, 0}); // no frame is free: it shows unmasked
-    EXPECT_TRUE(manager.createNewFrame());
     expectNear(at(110, 120), {138, 0, 0}, 2);
+    EXPECT_EQ(manager.getFrameCount(), 2);
     EXPECT_TRUE(manager.clearTopFrame());
     EXPECT_TRUE(manager.clearTopFrame());
     EXPECT_FALSE(manager.clearTopFrame());
-    expectNear(at(150, 120), {255, 0, 0});
-    manager.createNewFrame();
+    expectNear(at(110, 120), {138, 0, 0}, 2);
 }

@@ -121,4 +121,9 @@ TEST_F(TouchManagerTest, scrolledAwayPointsAreClipped) {
     EXPECT_TRUE(g_NodeCliped(*inner, {301, 200}));
     EXPECT_TRUE(g_NodeCliped(*inner, {200, 149}));
     EXPECT_FALSE(g_NodeCliped(*view, {0, 0})) << "only ancestors count";
+
+    view->setScale({-1, 1});
+    view->setRotation(90); // 150 to 250 and 100 to 300
+    EXPECT_FALSE(g_NodeCliped(*inner, {240, 290}));
+    EXPECT_TRUE(g_NodeCliped(*inner, {260, 200}));
 }

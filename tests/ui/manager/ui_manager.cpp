@@ -131,4 +131,17 @@ TEST_F(Registry, KeepsPointListsForOneUse) {
     EXPECT_EQ(ui().getOnlyStr(), "progress_onlystr_1");
 }
 
+TEST_F(Registry, NoTreeGrowsWithoutEnd) {
+    const auto chain = [&](const std::string& name, int length) {
+        int made = 0;
+        while (made < length && add(name + std::to_string(made + 1), made ? name + std::to_string(made) : "main"))
+            ++made;
+        return made;
+    };
+    EXPECT_EQ(chain("a", 30'000), 498) << "500 with the scene and its layer";
+    ASSERT_EQ(chain("b", 100), 100);
+    EXPECT_FALSE(ui().refatherUINode("b1", "a399"));
+    EXPECT_TRUE(ui().refatherUINode("b1", "a398"));
+}
+
 }

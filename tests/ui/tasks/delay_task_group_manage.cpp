@@ -27,7 +27,7 @@ TEST_F(Tasks, WaitForTheirDelayFromTheirFirstTick) {
     group(eventGroup, [&] {
         command("a");
         command("b", 1000);
-        queue().queueTask(std::make_unique<FCommandTask>(
+        queue().queueTask(makeCommandTask(
             "C", 0, [&] { done += "c"; }, FCommandTask::End::nextTick));
     });
     EXPECT_EQ(doneBy(5), "ac");
@@ -35,7 +35,7 @@ TEST_F(Tasks, WaitForTheirDelayFromTheirFirstTick) {
     EXPECT_EQ(doneBy(6.0002), "b");
     EXPECT_EQ(doneBy(7), "");
 
-    group(eventGroup, [&] { queue().queueTask(std::make_unique<FCommandTask>("D", 0, [&] { command("e"); })); });
+    group(eventGroup, [&] { queue().queueTask(makeCommandTask("D", 0, [&] { command("e"); })); });
     EXPECT_EQ(doneBy(8), "") << "no group is open while the queue ticks";
 }
 
@@ -52,7 +52,7 @@ TEST_F(Tasks, FollowThePlaybackSpeedInTheirGroupOnly) {
     queue().setCurCompetitionAccelerate(0);
     EXPECT_EQ(queue().getCompetitionAccelerateMultiplyValue(), 200);
     const auto queueOne = [&](const char* name) {
-        queue().queueTask(std::make_unique<FCommandTask>(name, 1000, [&, name] {
+        queue().queueTask(makeCommandTask(name, 1000, [&, name] {
             done += name;
             done += queue().getCurIsCompetitionEffect() ? "!" : ".";
         }));
@@ -73,10 +73,10 @@ TEST_F(Tasks, NeedAnOpenGroup) {
     ASSERT_EQ(driver.window().messages.size(), 1u);
     EXPECT_EQ(driver.window().messages[0].text, "not create task group = Inner");
     EXPECT_EQ(driver.window().messages[0].title, "ERROR");
-    queue().forceAppendCustomTask(std::make_unique<FCommandTask>("A", 0, [&] { done += "a"; }), "Own", 1);
+    queue().forceAppendCustomTask(makeCommandTask("A", 0, [&] { done += "a"; }), "Own", 1);
     command("b");
     queue().endDelayTaskGroup();
-    queue().forceAppendCustomTask(std::make_unique<FCommandTask>("C", 0, [&] { done += "c"; }), "Own", 1);
+    queue().forceAppendCustomTask(makeCommandTask("C", 0, [&] { done += "c"; }), "Own", 1);
     command("lost");
     queue().CleanupQueueHandle(-1);
     EXPECT_EQ(doneBy(0), "ab") << "the first custom task went into the open group";
@@ -103,7 +103,7 @@ TEST_F(Tasks, GoByTagOrByGroup) {
 TEST_F(Tasks, MayClearTheQueueThatTicksThem) {
     for (const bool all : {true, false}) {
         group(3, [&] {
-            queue().queueTask(std::make_unique<FCommandTask>("Clear", 0, [&, all] {
+            queue().queueTask(makeCommandTask("Clear", 0, [&, all] {
                 all ? queue().clearAll() : queue().CleanupQueueHandle(3);
                 group(eventGroup, [&] { command("new"); });
             }));
@@ -230,6 +230,36 @@ TEST_F(Transactions, AnswerAWholeList) {
     FTransactionRequire::cleanResultSharedList(queries, true);
     EXPECT_TRUE(queries.empty());
     EXPECT_EQ(doneBy(0), "done");
+}
+
+TEST_F(Tasks, AChainThatNeverEndsLeavesTheFrame) {
+    int links = 0;
+    std::function<void()> link = [&] { // as a handler that sends its own event, twice
+        ++links;
+        group(eventGroup, [&] {
+            queueCommand("Link", 0, link);
+            queueCommand("Link", 0, link);
+        });
+    };
+    link();
+    queue().update(0);
+    const int first = links;
+    EXPECT_LT(first, 2000);
+    queue().update(0);
+    EXPECT_EQ(links - first, 1000);
+}
+
+TEST_F(Tasks, ManyFollowUpsAreOnePass) {
+    std::function<void(int)> nest = [&](int depth) {
+        group(eventGroup, [&] {
+            if (depth > 0)
+                return queueCommand("Nest", 0, [&, depth] { nest(depth - 1); });
+            for (int i = 0; i < 20'000; ++i)
+                command("a");
+        });
+    };
+    nest(50);
+    EXPECT_EQ(doneBy(0).size(), 20'000u);
 }
 
 }

@@ -26,6 +26,15 @@ struct LabelWidgetTest : WidgetTest {
     }
 };
 
+TEST_F(LabelWidgetTest, anAbsurdOutlineIsLeftOut) {
+    const auto text = label("a");
+    for (const float size : {1000.0f, 8e6f}) {
+        text->setStroke(size, {255, 0, 0}, {0, 0});
+        expectNear(at(200, 200), {0, 0, 255});
+        EXPECT_TRUE(text->children().empty()) << size;
+    }
+}
+
 TEST_F(LabelWidgetTest, outlineLiesAroundTheTextOnly) {
     const auto text = label("a");
     text->setStroke(4, {255, 0, 0}, {0, 0});

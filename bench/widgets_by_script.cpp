@@ -1,0 +1,72 @@
+// bench: scriptapi GTest::gtest
+// Widgets that a script drives. A life of 16,000 of them (made, moved, restacked, removed) beside one of
+// 4,000, and a frame of 10,000 sprites that a script moves beside the same frame driven from C++.
+// limit: life/16000 life/4000 5
+// limit: movedByScript movedDirectly 1.25
+#include "scriptapi/game_script.h"
+
+#include <GLES2/gl2.h>
+#include <benchmark/benchmark.h>
+
+namespace {
+
+struct Scripted : GameScript {
+    explicit Scripted(bool drawing) : GameScript(drawing) {
+        writePicture("dot.png", 8, 8, {200, 200, 200});
+        run(R"lua(
+            names = {}
+            for i = 1, 16000 do names[i] = "dot" .. i end
+            function make(count) for i = 1, count do CreateUINodeSprite(0, names[i], "main", "dot.png") end end
+            function move(count, time)
+                for i = 1, count do SetUINodePos(0, names[i], i % 125 * 7500 + time, i // 125 * 7500 - time) end
+            end
+            function restack(count) for i = 1, count do SetPosZ(0, names[i], i * 7919 % 100) end end
+            function remove(count) for i = 1, count do RemoveUINode(0, names[i], true) end end)lua");
+    }
+    void TestBody() override {}
+    void frame(const std::string& chunk) {
+        handle(chunk);
+        ui().update(0.001f);
+        driver.step(0.001f);
+    }
+    using GameScript::mainLayer;
+};
+
+void life(benchmark::State& state) {
+    Scripted game(false);
+    const std::string count = std::to_string(state.range());
+    for (auto _ : state)
+        for (const char* step : {"make(", "move(", "restack(", "remove("})
+            game.frame(step + count + ", 0)");
+}
+
+void movedByScript(benchmark::State& state) {
+    Scripted game(true);
+    game.frame("make(10000)");
+    int time = 0;
+    for (auto _ : state) {
+        game.frame("move(10000, " + std::to_string(++time) + ")");
+        glFinish();
+    }
+}
+
+void movedDirectly(benchmark::State& state) {
+    Scripted game(true);
+    game.frame("make(10000)");
+    float time = 0;
+    for (auto _ : state) {
+        time += 0.001f;
+        for (int i = 1; const auto& sprite : game.mainLayer->children()) {
+            sprite->setPosition(engine::Vec2(i % 125, i / 125) * 7.5f + engine::Vec2(time, -time));
+            ++i;
+        }
+        game.frame("");
+        glFinish();
+    }
+}
+
+}
+
+BENCHMARK(life)->Arg(4000)->Arg(16000)->Unit(benchmark::kMillisecond);
+BENCHMARK(movedByScript)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(movedDirectly)->UseRealTime()->Unit(benchmark::kMillisecond);
