@@ -1,6 +1,7 @@
 // bench: engine
 // A frame of 200 labels whose texts all change, as countdowns and damage numbers do, beside a frame in
-// which the same labels stand still.
+// which the same labels stand still, each with its own picture.
+// limit: changing standing 1
 #include "engine/scene/stage.h"
 #include "engine/text/label.h"
 #include "frames.h"

@@ -3,12 +3,14 @@
 #include "engine/base/screen.h"
 #include "engine/files/files.h"
 #include "engine/files/image.h"
+#include "engine/gpu/texture.h"
 #include "engine/text/layout.h"
 #include "engine/text/utf8.h"
 
 #include <SDL_ttf.h>
 #include <algorithm>
 #include <cmath>
+#include <glm/common.hpp>
 #include <unordered_map>
 
 extern "C" const char built_in_font[], built_in_font_end[];
@@ -17,7 +19,8 @@ namespace engine {
 
 namespace {
 
-constexpr int largestFont = 1000;                         // pixels
+constexpr int largestFont = 1000; // pixels
+constexpr int largestInSheet = 64;
 constexpr int longestSide = 8192;                         // of a picture; few GPUs take more
 constexpr std::size_t mostFaces = 48, mostInk = 16 << 20; // kept in all; bytes
 
@@ -35,6 +38,8 @@ TTF_Font* openBytes(std::string_view bytes, int pixels) {
     return TTF_OpenFontRW(SDL_RWFromConstMem(bytes.data(), bytes.size()), 1, pixels);
 }
 
+Image blank(glm::ivec2 size) { return {size.x, size.y, std::vector<std::uint8_t>(std::size_t(4) * size.x * size.y)}; }
+
 int place(Align align, int room, int length) { return (room - length) * static_cast<int>(align) / 2; }
 
 } // namespace
@@ -45,6 +50,7 @@ public:
         Letter letter;
         TTF_Font* font = nullptr;        // null: a character that has no look
         std::vector<std::uint8_t> ink{}; // coverage, rows from the top; empty until it is drawn
+        glm::ivec2 inSheet{0};
     };
 
     Face(Fonts& fonts, const std::string& name, int pixels) : name(name), pixels(pixels), fonts(fonts) {
@@ -97,6 +103,36 @@ public:
         return glyph.ink;
     }
 
+    // All ASCII letters side by side, in rows, with a clear pixel around each.
+    const Ref<Texture>& sheet() {
+        if (asciiSheet)
+            return asciiSheet;
+        glm::ivec2 cell(0);
+        for (char32_t character = U'!'; character <= U'~'; ++character) {
+            const Letter& letter = glyph(character).letter;
+            cell = glm::max(cell, glm::ivec2(letter.right - letter.left, letter.above + letter.below) + 2);
+        }
+        Image image = blank(cell * 10);
+        for (char32_t character = U'!'; character <= U'~'; ++character) {
+            Glyph& one = glyph(character);
+            one.inSheet = cell * glm::ivec2((character - U'!') % 10, (character - U'!') / 10) + 1;
+            stamp(one, image, one.inSheet);
+        }
+        inkSize += image.rgba.size();
+        return asciiSheet = make<Texture>(image, [image] { return image; });
+    }
+
+    void stamp(Glyph& glyph, Image& image, glm::ivec2 corner) {
+        const std::vector<std::uint8_t>& coverage = ink(glyph);
+        const Letter& letter = glyph.letter;
+        const int width = letter.right - letter.left, height = coverage.empty() ? 0 : letter.above + letter.below;
+        for (int y = std::max(0, -corner.y); y < std::min(height, image.height - corner.y); ++y)
+            for (int x = std::max(0, -corner.x); x < std::min(width, image.width - corner.x); ++x) {
+                std::uint8_t* pixel = &image.rgba[4 * ((corner.y + y) * std::size_t(image.width) + corner.x + x)];
+                std::fill_n(pixel, 4, std::max(*pixel, coverage[y * width + x]));
+            }
+    }
+
     int kerning(const Glyph& before, const Glyph& glyph) {
         if (!glyph.font || before.font != glyph.font)
             return 0;
@@ -144,6 +180,7 @@ private:
     bool isBuiltIn; // the compiled-in font is part of the chain
     std::unordered_map<char32_t, Glyph> glyphs;
     std::unordered_map<char32_t, int> asciiKerning; // by pairs of characters
+    Ref<Texture> asciiSheet;
 };
 
 struct Fonts::Layout {
@@ -158,6 +195,21 @@ struct Fonts::Layout {
     std::vector<Row> rows;
     int textHeight = 0;
     int width = 0, height = 0; // of the picture
+
+    // Calls visit(glyph, upper left of its ink in the picture).
+    template<class Visit> void eachGlyph(const TextStyle& style, Visit visit) const {
+        int top = place(style.down, height, textHeight);
+        for (const Row& row : rows) {
+            int pen = place(style.across, width, row.right - row.left) - row.left;
+            for (std::size_t at = row.line.begin; at < row.line.end; ++at) {
+                const Letter& letter = letters[at];
+                pen += at > row.line.begin ? letter.kerning : 0;
+                visit(*glyphs[at], glm::ivec2(pen + letter.left, top + row.above - letter.above));
+                pen += letter.advance;
+            }
+            top += row.above + row.below + face->gap;
+        }
+    }
 };
 
 Fonts::Fonts(std::vector<std::string> fallbackFiles) : fallbackFiles(std::move(fallbackFiles)) {
@@ -258,26 +310,31 @@ Image Fonts::draw(std::string_view text, const TextStyle& style) {
     if (text.empty() || layout.width == 0)
         return {};
 
-    Image image{layout.width, layout.height, std::vector<std::uint8_t>(std::size_t(4) * layout.width * layout.height)};
-    int top = place(style.down, image.height, layout.textHeight);
-    for (const Layout::Row& row : layout.rows) {
-        int pen = place(style.across, image.width, row.right - row.left) - row.left;
-        for (std::size_t at = row.line.begin; at < row.line.end; ++at) {
-            const Letter& letter = layout.letters[at];
-            pen += at > row.line.begin ? letter.kerning : 0;
-            const std::vector<std::uint8_t>& ink = layout.face->ink(*layout.glyphs[at]);
-            const int inkWidth = letter.right - letter.left, inkHeight = ink.empty() ? 0 : letter.above + letter.below;
-            const int x0 = pen + letter.left, y0 = top + row.above - letter.above;
-            for (int y = std::max(0, -y0); y < std::min(inkHeight, image.height - y0); ++y)
-                for (int x = std::max(0, -x0); x < std::min(inkWidth, image.width - x0); ++x) {
-                    std::uint8_t* pixel = &image.rgba[4 * ((y0 + y) * std::size_t(image.width) + x0 + x)];
-                    std::fill_n(pixel, 4, std::max(*pixel, ink[y * inkWidth + x]));
-                }
-            pen += letter.advance;
-        }
-        top += row.above + row.below + layout.face->gap;
-    }
+    Image image = blank({layout.width, layout.height});
+    layout.eachGlyph(style, [&](Face::Glyph& glyph, glm::ivec2 corner) { layout.face->stamp(glyph, image, corner); });
     return image;
+}
+
+void Fonts::compose(std::string_view text, const TextStyle& style, Lettering& lettering) {
+    lettering.sheet = nullptr;
+    lettering.pieces.clear();
+    if (std::ranges::any_of(text, [](char byte) { return byte & 0x80; }) || face(style).pixels > largestInSheet)
+        return;
+    const Layout layout = layOut(text, style);
+    lettering.sheet = layout.face->sheet();
+    const Vec2 sheet = lettering.sheet->pixels();
+    layout.eachGlyph(style, [&](const Face::Glyph& glyph, glm::ivec2 corner) {
+        if (glyph.ink.empty())
+            return;
+        const Letter& letter = glyph.letter;
+        const glm::ivec2 size(letter.right - letter.left, letter.above + letter.below), end = corner + size;
+        if (corner.x < 0 || corner.y < 0 || end.x > layout.width || end.y > layout.height)
+            lettering.sheet = nullptr;
+        const Vec2 padded = Vec2(size + 2); // its edge fades like that of a letter within a picture
+        lettering.pieces.push_back(
+            {{Vec2(corner.x - 1, layout.height - end.y - 1) / pixelsPerPoint(), padded / pixelsPerPoint()},
+             {Vec2(glyph.inSheet - 1) / sheet, padded / sheet}});
+    });
 }
 
 } // namespace engine

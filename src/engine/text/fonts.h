@@ -10,6 +10,7 @@
 #pragma once
 
 #include "engine/base/current.h"
+#include "engine/base/object.h"
 #include "engine/base/types.h"
 
 #include <list>
@@ -23,6 +24,7 @@ typedef struct _TTF_Font TTF_Font;
 
 namespace engine {
 
+class Texture;
 struct Image;
 
 enum class Align { start, middle, end }; // left or top, centre, right or bottom: 0, 1, 2
@@ -36,6 +38,16 @@ struct TextStyle {
     bool operator==(const TextStyle&) const = default;
 };
 
+// A text as pieces of a sheet that all texts of its font and size share.
+struct Lettering {
+    struct Piece {
+        Rect place;   // points, from the lower left of the text's picture
+        Rect inSheet; // shares of the sheet, from its upper left
+    };
+    Ref<Texture> sheet; // null: the text can't be put together from it
+    std::vector<Piece> pieces;
+};
+
 class Fonts : public Current<Fonts> {
 public:
     explicit Fonts(std::vector<std::string> fallbackFiles = {});
@@ -43,7 +55,9 @@ public:
 
     Vec2 measure(std::string_view text, const TextStyle& style); // points; the size of what draw() gives
     Image draw(std::string_view text, const TextStyle& style);   // white, alpha is the coverage; "": 0 x 0
-    void clear();                                                // closes what it has opened
+    // What draw() gives, without a picture of its own. Only for small ASCII text that its box doesn't cut.
+    void compose(std::string_view text, const TextStyle& style, Lettering& lettering);
+    void clear(); // closes what it has opened
 
 private:
     class Face; // one font in one size, with all that it falls back on

@@ -11,6 +11,7 @@ void Label::setText(std::string_view text) {
     if (text == string)
         return;
     string = text;
+    isRestless = isRestless || hasPicture();
     changed();
 }
 
@@ -23,6 +24,7 @@ void Label::setStyle(TextStyle style) {
 
 void Label::changed() {
     dropPicture();
+    isComposed = false;
     Node::setSize(Fonts::get().measure(string, look));
 }
 
@@ -36,9 +38,29 @@ void Label::makePicture() {
 void Label::dropPicture() { setTexture(nullptr); }
 
 void Label::paint(Canvas& canvas) {
-    if (!hasPicture() && canvas.sees({Vec2(0), Node::size()}))
+    if (!hasPicture() && canvas.sees({Vec2(0), Node::size()}) && !paintLetters(canvas))
         makePicture();
     Sprite::paint(canvas);
+}
+
+bool Label::paintLetters(Canvas& canvas) {
+    if (!isRestless || program || flipX || flipY)
+        return false;
+    if (!std::exchange(isComposed, true))
+        Fonts::get().compose(string, look, lettering);
+    if (!lettering.sheet)
+        return false;
+    const Paint paint{lettering.sheet, blend};
+    for (const Lettering::Piece& piece : lettering.pieces) {
+        std::array<Vertex, 4> corners;
+        for (int i = 0; i < 4; ++i) {
+            const Vec2 corner(i & 1, i >> 1);
+            corners[i] = {piece.place.origin + piece.place.size * corner,
+                          piece.inSheet.origin + piece.inSheet.size * Vec2(corner.x, 1 - corner.y), tint};
+        }
+        canvas.quad(corners, paint);
+    }
+    return true;
 }
 
 } // namespace engine

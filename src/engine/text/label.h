@@ -1,7 +1,9 @@
 // A node with text. Its size is right directly after each change. Its picture is made when the
-// label is first drawn in sight, so one that was dropped comes back by itself.
+// label is first drawn in sight, so one that was dropped comes back by itself. A label whose text
+// has changed since then, like a countdown, is put together from shared letters where it can be.
 #pragma once
 
+#include "engine/gpu/texture.h"
 #include "engine/pictures/sprite.h"
 #include "engine/text/fonts.h"
 
@@ -25,9 +27,13 @@ protected:
 
 private:
     void changed();
+    bool paintLetters(Canvas& canvas);
 
     std::string string;
     TextStyle look;
+    bool isRestless = false;
+    bool isComposed = false; // the lettering is that of the present text
+    Lettering lettering;
 };
 
 } // namespace engine

@@ -36,7 +36,7 @@ void UIManager::createUINodeButton(Name name, Name parent, const std::string& pi
                                    const std::string& font, float fontSize) {
     create(name, parent, UINodeType::button, [&] {
         return reporting(title.empty() ? ZelButton::create(picture)
-                                       : ZelButton::create(picture, title, font, PixelToPotruncateTo<int>(fontSize)));
+                                       : ZelButton::create(picture, title, font, PixelToPoint(fontSize)));
     });
 }
 
@@ -48,7 +48,7 @@ void UIManager::createUINodeButtonByResourceTag(Name name, Name parent, const st
         if (title.empty())
             return reporting(CreateTempButton(tag));
         const auto font = findFontByStyle(fontStyle);
-        return font ? reporting(CreateTempButton(tag, title, *font, PixelToPotruncateTo<int>(fontSize))) : nullptr;
+        return font ? reporting(CreateTempButton(tag, title, *font, PixelToPoint(fontSize))) : nullptr;
     });
 }
 
@@ -77,7 +77,7 @@ void UIManager::createUINodeListFrameByResourceTag(Name name, Name parent, const
 void UIManager::createUINodeLabel(Name name, Name parent, const std::string& text, const std::string& font,
                                   float fontSize) {
     create(name, parent, UINodeType::label, [&] {
-        const auto label = ZelLabelTTF::create(text, font, PixelToPotruncateTo<int>(fontSize));
+        const auto label = ZelLabelTTF::create(text, font, PixelToPoint(fontSize));
         ::setStrokeAsDefault(*label);
         return label;
     });
@@ -90,7 +90,7 @@ void UIManager::createUINodeLabelByResourceTag(Name name, Name parent, const std
         const auto font = findFontByStyle(fontStyle);
         if (!font)
             return {};
-        const auto label = ZelLabelTTF::create(text, *font, PixelToPotruncateTo<int>(fontSize));
+        const auto label = ZelLabelTTF::create(text, *font, PixelToPoint(fontSize));
         pushZelLabelTTF(*label);
         if (stroke)
             ::setStrokeAsDefault(*label);
@@ -109,7 +109,7 @@ void UIManager::createInputLabel(Name name, Name parent, const std::string& font
         if (!font)
             return {};
         const auto field = YudTextFieldTTFWithCursor::textFieldWithWidthAndHeight(
-            pointsOf(width), pointsOf(height), engine::Align::start, *font, PixelToPotruncateTo<int>(fontSize), {});
+            pointsOf(width), pointsOf(height), engine::Align::start, *font, PixelToPoint(fontSize), {});
         if (field)
             field->setTouchEnabled(true);
         return field;

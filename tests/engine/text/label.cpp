@@ -61,6 +61,31 @@ TEST_F(LabelTest, sizeIsTheExtentOfItsPixels) {
     EXPECT_EQ(inked(), Rect{});
 }
 
+TEST_F(LabelTest, aChangingTextLooksLikeAStandingOne) {
+    const struct {
+        const char* text;
+        Vec2 box;
+        bool needsPicture;
+    } cases[] = {
+        {"Gold 1,250\n00:59 j", {0, 0}, false}, {"cut by its box", {200, 8}, true}, {"Gr\xC3\xBCn", {0, 0}, true}};
+    for (const auto& [text, box, needsPicture] : cases) {
+        const Ref<Label> label = show(text, {200, 100});
+        label->setAnchor(Vec2(0));
+        label->setStyle({.size = 18, .box = box});
+        driver.step();
+        const Image standing = driver.picture();
+        label->setText("other");
+        label->setText(text);
+        driver.loseContext();
+        driver.step();
+        EXPECT_EQ(label->hasPicture(), needsPicture) << text;
+        EXPECT_TRUE(std::ranges::equal(driver.picture().rgba, standing.rgba, [](int a, int b) {
+            return std::abs(a - b) <= 2;
+        })) << text;
+        label->remove();
+    }
+}
+
 TEST_F(LabelTest, takesColourAndOpacity) {
     const Ref<Label> label = show("a", {100, 100});
     label->setColor({255, 128, 0});
