@@ -1,10 +1,10 @@
-// Counts what the program allocates with `new`. One file of a program includes it.
+// Counts what a thread allocates with `new`. One file of a program includes it.
 #pragma once
 
 #include <cstdlib>
 #include <new>
 
-static std::size_t allocations = 0;
+static thread_local std::size_t allocations = 0;
 
 [[gnu::noinline]] void* operator new(std::size_t size) {
     ++allocations;

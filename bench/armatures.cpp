@@ -1,5 +1,7 @@
 // bench: ui
 // 100 playing armatures of 20 bones, beside 2,000 plain sprites that move and turn in the same places.
+// limit: armatures plainSprites 1.3
+// limit: armatures allocations 0
 #include "engine/files/files.h"
 #include "engine/pictures/frame_cache.h"
 #include "engine/scene/stage.h"

@@ -1,6 +1,7 @@
 // bench: model
 // Stores a battle and plays it, with a question about each turn as scripts ask them. The cost must grow
 // with the number of records and no faster: 8,000 may cost 5 times as much as 2,000.
+// limit: storeAndPlay/8000 storeAndPlay/2000 5
 #include "model/battle/playback.h"
 #include "model/battle/progress.h"
 

@@ -1,6 +1,7 @@
 // bench: model
 // An attribute of every card of a collection, each card with its own type and phase in the tables, beside the calls
 // of the formula alone. Four times the cards may cost five times as much at most.
+// limit: attributes/1000 attributes/250 5
 #include "engine/files/files.h"
 #include "framework/scratch_folder.h"
 #include "model/cards/collection.h"

@@ -1,6 +1,7 @@
 // bench: ui
 // A frame with ten characters of 30 bending parts, each playing a motion and swinging its hair, beside as many
 // triangles in plain moving sprites. `calls` and `allocations` are those of a frame.
+// limit: characters allocations 0
 #include "character/puppet.h"
 #include "engine/actions/actions.h"
 #include "engine/pictures/sprite.h"

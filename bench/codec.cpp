@@ -1,5 +1,7 @@
 // bench: framework
 // Records through the codec beside a reader and a writer that somebody wrote field by field.
+// limit: readWithCodec<mixedRecords> readByHandOnly<mixedRecords> 1.2
+// limit: readWithCodec<numberRecords> readByHandOnly<numberRecords> 1.2
 #include "framework/bytes/codec.h"
 
 #include <benchmark/benchmark.h>

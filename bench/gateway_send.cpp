@@ -1,6 +1,7 @@
 // bench: net
 // Requests on their way to the gateway beside their bare encryption. Measured up to the send buffer:
 // what the system takes to send it comes on top, once per pass.
+// limit: sendRequests/512 encryptOnly/512 1.2
 #include "framework/service/clock.h"
 #include "net/net_message.h"
 #include "net/test_host.h"

@@ -1,5 +1,6 @@
 // bench: launch
 // The first start: installing a package, beside `unzip` of the same one.
+// limit: install unzip 1.3
 #include "engine/files/files.h"
 #include "engine/files/store.h"
 #include "framework/log/log.h"

@@ -1,6 +1,7 @@
 // bench: ui
 // A quiet frame with 300 labels and 300 buttons: labels without outline beside both ways to outline
 // them. `calls` and `allocations` are those of a frame.
+// limit: outlinePictures allocations 0
 #include "engine/scene/stage.h"
 #include "frames.h"
 #include "ui/widgets/zel_button.h"

@@ -1,6 +1,9 @@
 // bench: script
 // Script functions of the kit beside Lua C functions written by hand that check the same, then what a
 // space costs and how long an event takes to reach its trigger.
+// limit: call/number call/number_by_hand 1.25
+// limit: call/text call/text_by_hand 1.25
+// limit: call/list call/list_by_hand 1.25
 #include "script/functions.h"
 #include "script/spaces/vesk_space_bank.h"
 #include "script/triggers/events.h"

@@ -1,6 +1,7 @@
 // bench: script net
 // A service pass with all modules that run and no traffic, beside the two calls to the system that
 // it can't do without. It must not allocate.
+// limit: servicePass allocations 0
 #include "allocations.h"
 #include "framework/bytes/protocol_version.h"
 #include "framework/log/log.h"
@@ -54,7 +55,6 @@ static void servicePass(benchmark::State& state) {
         result |= service.runOnce();
     if (result != 0)
         return state.SkipWithError("a pass failed");
-    if (allocations != before)
-        return state.SkipWithError("a pass allocates");
+    state.counters["allocations"] = double(allocations - before);
 }
 BENCHMARK(servicePass);

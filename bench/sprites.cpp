@@ -1,6 +1,8 @@
 // bench: engine
 // 10,000 moving sprites of one sheet, beside the bare GL calls that draw the same quads from one
 // ready buffer. `calls` and `allocations` are those of a frame.
+// limit: movedByTheirParent allocations 0
+// limit: movedByActions allocations 0
 #include "engine/actions/actions.h"
 #include "engine/pictures/sprite.h"
 #include "engine/scene/stage.h"

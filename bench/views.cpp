@@ -1,6 +1,9 @@
 // bench: ui
 // A frame of a list of 200 pictures that stands, beside one that a finger drags and one that glides.
 // `calls` and `allocations` are those of a frame. And rich texts of two lengths, to be laid out.
+// limit: list/dragged allocations 0
+// limit: list/glides allocations 0
+// limit: richText/4000 richText/1000 5
 #include "engine/pictures/sprite.h"
 #include "engine/scene/stage.h"
 #include "frames.h"
