@@ -60,8 +60,8 @@ void UIManager::createUINodeSprite(Name name, Name parent, const std::string& pi
 }
 
 void UIManager::createUINodeSpriteByResourceTag(Name name, Name parent, const std::string& tag) {
-    create(name, parent, UINodeType::sprite, [&] { return createTempSpriteNode(tag); });
-    if (const auto style = UIStyleInfoReader::getInstance().getItemFromName(tag); style && style->additive)
+    if (create(name, parent, UINodeType::sprite, [&] { return createTempSpriteNode(tag); }) &&
+        UIStyleInfoReader::getInstance().getItemFromName(tag)->additive)
         setSpriteBlendFunc(name, 1);
 }
 
