@@ -7,7 +7,7 @@
 using namespace Config;
 
 static const Tables::NamedText texts[] = {
-    {"guide_name", "Mira, your steward"},
+    {"guide_name", "Poppy, your steward"},
     {"guide_welcome", "Welcome home, #$1!\nShall I show you around?"},
     {"guide_harvest", "The miners have struck gold!\nTap the mine to bring it in."},
     {"guide_build", "Now let us spend it. Tap Build, choose something and find it a place."},

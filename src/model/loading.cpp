@@ -45,15 +45,18 @@ void start(const char* name, float timeOut, bool failEarly, const Requirements& 
 Waiters& Waiters::operator=(Waiters&& other) {
     const Waiters old(std::move(*this));
     list = std::move(other.list);
+    asker = std::move(other.asker);
     return *this;
 }
 
 bool Waiters::join(Requirements& requirements) {
     if (list.size() == list.capacity()) // seldom enough for long lists
         std::erase_if(list, [](const auto& waiter) { return waiter.expired(); });
-    const bool first = empty();
     list.push_back(requirements.emplace_back(std::make_shared<FTransactionRequire>()));
-    return first;
+    if (!asker.expired())
+        return false;
+    asker = list.back();
+    return true;
 }
 
 bool Waiters::empty() const {
@@ -61,6 +64,7 @@ bool Waiters::empty() const {
 }
 
 void Waiters::resolve(bool ok) {
+    forgetQuery();
     for (const auto& waiter : std::exchange(list, {}))
         if (const auto requirement = waiter.lock())
             requirement->onResulted(ok);

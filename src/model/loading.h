@@ -26,12 +26,15 @@ public:
     Waiters& operator=(Waiters&& other);
     ~Waiters() { resolve(true); } // the item is forgotten: nobody waits for it any longer
 
-    bool join(Requirements& requirements); // adds one; true when nobody else waits, so the server has to be asked
+    // Adds one. True when the server has to be asked: a query counts as lost once the load that caused it has ended.
+    bool join(Requirements& requirements);
+    void forgetQuery() { asker.reset(); } // it couldn't be sent: the next load asks
     bool empty() const;
     void resolve(bool ok); // whoever joins meanwhile waits for the next answer
 
 private:
     std::vector<std::weak_ptr<FTransactionRequire>> list;
+    std::weak_ptr<FTransactionRequire> asker; // of the load whose query is on its way
 };
 
 constexpr float g_normalLoadingSpeedPerSec = 50; // items

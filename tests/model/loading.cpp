@@ -38,6 +38,17 @@ TEST_F(Loading, AsksAgainOnceNobodyWaits) {
     EXPECT_TRUE(start("c", 1));
 }
 
+TEST_F(Loading, LoadsThatOverlapDoNotWaitForALostAnswerForGood) {
+    EXPECT_TRUE(start("a", 1));
+    EXPECT_FALSE(start("b", 3));
+    frames(2, 1.5f);
+    EXPECT_TRUE(start("c", 3)) << "b still waits, but the load that asked has given up";
+    EXPECT_FALSE(start("d", 3));
+    waiters.resolve(true);
+    frames();
+    EXPECT_EQ(ended, "abcd");
+}
+
 TEST_F(Loading, AForgottenItemEndsItsLoadsButADroppedLoadIsSilent) {
     start("a", 5);
     waiters = {};

@@ -159,4 +159,7 @@ extern "C" const char* __lsan_default_suppressions() {
            "leak:libLLVM\n"
            "leak:libdbus\n";
 }
+// Their thread-local variables lie on the heap. When such a block happens to begin 16 bytes into a page, GCC 12's
+// check takes the bytes before it for its place and size, and crashes there at exit.
+extern "C" const char* __lsan_default_options() { return "intercept_tls_get_addr=0"; }
 #endif

@@ -57,6 +57,8 @@ std::string calloutPictureOf(int fund, bool full) {
 void BuildingInfo::setNode(ZelCanDragLayer& fresh) {
     node = &fresh;
     progressBar = fundCallout = countdownCallout = nullptr; // a finger may keep the old node alive
+    if (hasType(BuildingType::countdown))
+        addCountdown();
 }
 
 int BuildingInfo::footprint() const { return info->footprintSize; }

@@ -27,7 +27,7 @@ struct BuildingInfo {
     std::vector<int> gatherFunds;
     std::optional<float> quietSeconds; // after a refused gathering: until its callout may come back
 
-    void setNode(ZelCanDragLayer& fresh); // without anything above it
+    void setNode(ZelCanDragLayer& fresh); // without its bar and its fund callout
     int footprint() const;
     bool hasType(int type) const;
 
@@ -42,10 +42,11 @@ struct BuildingInfo {
     engine::Node* shownFundCallout() const; // null: none, or hidden
     void showGathered(int fund, engine::Vec2 at) const;
 
-    void addCountdown();
-    void showCountdown(int secondsLeft, bool visible);
+    void showCountdown(int secondsLeft, bool visible); // only a countdown building has one
 
 private:
+    void addCountdown();
+
     engine::Weak<engine::Node> progressBar, fundCallout, countdownCallout;
     engine::Weak<ZelLabelTTF> countdownLabel;
     std::string fundPicture;  // of the callout

@@ -10,8 +10,6 @@
 #include "tables/texts.h"
 #include "ui/figures/zel_can_drag_layer.h"
 
-#include <numeric>
-
 using Config::item::DemandCraft;
 
 namespace {
@@ -188,8 +186,12 @@ std::vector<int> checkShowGather(const std::vector<int>& funds) {
 std::vector<BuildingWorkingState> depotStates(const std::vector<Depot>& depots, i64 amount) {
     using enum BuildingWorkingState;
     std::vector<BuildingWorkingState> states(depots.size(), full);
-    std::vector<std::size_t> open(depots.size()); // the highest level last
-    std::iota(open.begin(), open.end(), 0);
+    std::vector<std::size_t> open; // the highest level last
+    for (std::size_t i = 0; i < depots.size(); ++i)
+        if (depots[i].capacity > 0)
+            open.push_back(i);
+        else
+            states[i] = empty;
     std::ranges::stable_sort(open, {}, [&](std::size_t i) { return depots[i].level; });
 
     while (!open.empty() && amount >= i64(open.size()) * depots[open.back()].capacity)

@@ -42,6 +42,7 @@ std::optional<std::vector<FundRoom>> gatherableFunds(const std::vector<int>& fun
 std::vector<int> checkShowGather(const std::vector<int>& funds);                     // those that are worth gathering
 
 // Depots fill evenly; what a depot can't hold goes to the others, from the highest level down.
+// One without capacity, as it is until it has been built, is empty and takes no share.
 
 struct Depot {
     int level = 0, capacity = 0;

@@ -86,6 +86,7 @@ void City_Set::forgetPlayer() {
     gathered.clear();
     lastChanged = none;
     shortage = {};
+    customEventList.clear();
 }
 
 void City_Set::update(float dt) {
@@ -214,8 +215,6 @@ void City_Set::showBuilding(int craft) {
     settle(*building);
     building->node.get()->setSelected(craft == state.selected);
     building->updateFundCallout();
-    if (building->hasType(BuildingType::countdown))
-        building->addCountdown();
     if (production)
         building->showProgress(production->secondsLeft, production->totalSeconds);
     if (!isNew)
@@ -254,8 +253,9 @@ void City_Set::productionUpdated(const BulidingLvupUpdated& production) {
             tellScripts(EvSelectedBuildingBeginLvupMsg());
         return;
     }
-    if (Produce_Set::getInstance().getCraftIsLvUping(craft)) // its time is up, but the server has yet to end it
-        return building->showProgress(0, production.totalSeconds);
+    // Its time is up but the server has yet to end it, or another line goes on raising the craft.
+    if (const auto running = Produce_Set::getInstance().getCraftIsLvUping(craft))
+        return building->showProgress(running->secondsLeft, running->totalSeconds);
     if (!building->hasProgress)
         return;
 

@@ -1,5 +1,4 @@
 #include "model/guide/novice_set.h"
-#include "model/city/city_set.h"
 
 #include "framework/bytes/blob.h"
 #include "model/city/city_set.h"

@@ -31,8 +31,9 @@ void AccountKeys::doLoadAccountRegForKeys(std::vector<std::string> keys) {
 Requirements AccountKeys::loadForAccountReg(const std::vector<std::string>& keys) {
     Requirements wanted;
     for (const std::string& key : keys)
-        if (!registry.contains(key) && queries[key].join(wanted))
-            sendRequest(Proto::CL_CHECKACCOUNTSTRINGKEY_REQ, key);
+        if (!registry.contains(key) && queries[key].join(wanted) &&
+            !sendRequest(Proto::CL_CHECKACCOUNTSTRINGKEY_REQ, key))
+            queries[key].forgetQuery();
     return wanted;
 }
 

@@ -19,7 +19,7 @@ public:
     explicit PlayerSocialStrategy(u8 bit) : bit(bit) {}
 
     // Unless the record has come within the last `window` seconds, the caller waits for it. True when the server has
-    // to be asked: no other load waits for it, or the last of them came longer ago than that.
+    // to be asked: no query is on its way, or the last load began to wait for it longer ago than that.
     bool checkCreateTransaction(u32 playerId, Requirements& requirements, int window);
     bool isAwaited(u32 playerId) const;
 

@@ -1,4 +1,5 @@
 // All that fills: progress bars and progress timers.
+#include "engine/files/files.h"
 #include "engine/pictures/progress_timer.h"
 #include "scriptapi/commands.h"
 #include "tables/presentation.h"
@@ -58,9 +59,13 @@ void r_CreateMaskProgressBarWithStyleName(Name name, Name parent, Name styleName
     });
 }
 
-// The bar slides over the mask's whole width. The cover lies on top, if there is one.
+// The bar slides over the mask's whole width. The cover lies on top, if there is one. Scripts count on
+// getting a bar whatever they name: without the other three pictures it is the usual one.
 void r_CreateProgressBarWithMask(Name name, Name parent, Name backgroundFile, Name barFile, Name maskFile,
                                  Name coverFile) {
+    const engine::Files& files = engine::Files::get();
+    if (!files.exists(backgroundFile) || !files.exists(barFile) || !files.exists(maskFile))
+        return r_CreateMaskProgressBarWithStyleName(name, parent, "HpBar1");
     createBar(name, parent, [&] {
         const auto mask = ZelGraySprite::create(maskFile), cover = ZelGraySprite::create(coverFile);
         const auto bar =

@@ -43,12 +43,6 @@ void Live2DSprite::setAnchor(Vec2 shareOfSize) {
     node->setAnchor(shareOfSize);
 }
 
-void Live2DSprite::clear() {
-    node->detach();
-    Node::clear();
-    add(node);
-}
-
 void Live2DSprite::enableFaceDrag(bool on) {
     faceDrag = on;
     if (!on)

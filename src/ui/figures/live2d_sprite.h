@@ -24,8 +24,6 @@ public:
     void setScale(engine::Vec2 scale) override;
     void setAnchor(engine::Vec2 shareOfSize) override;
 
-    void clear() override; // the character itself stays
-
     void enableFaceDrag(bool on);
     // The face looks straight ahead when the finger is at the origin, a point of this widget, and no longer
     // when it is in the middle of the window. At a scale of 1, half a canvas away turns it fully.

@@ -56,7 +56,7 @@ ZelRoleHeadView::ZelRoleHeadView(Vec2 size, Ref<KxArmature> armature) : ZelScrol
     ZelScrollView::setAnchor({0, 0});
     if (!armature)
         return;
-    addOwn(armature, -1); // behind the container, so that it stays when that is emptied
+    add(armature);
     armature->getAnimation().playTo("idle", {.loop = true});
 }
 

@@ -70,6 +70,8 @@ Ref<ZelScrollView> ZelScrollView::create(Vec2 viewSize, const engine::Sprite& ba
 
 ZelScrollView::ZelScrollView(Vec2 viewSize, Ref<Node> given) : container(given ? given : engine::make<Node>()) {
     setSize(glm::max(viewSize, 0.0f));
+    if (!given)
+        container->setSize(size());
     container->setAnchor(Vec2(0));
     addOwn(container, 0);
     setContent(container.get());
@@ -228,12 +230,13 @@ void ZelScrollView::deaccelerateScrolling(float seconds) {
         if (beyond[axis] > 0)
             speed[axis] *= beyond[axis] < band ? 1 - beyond[axis] / band : 0;
     }
-    const bool turned = speed.x * brake.x < 0 || speed.y * brake.y < 0;
-    if (glm::length(speed) < slowestGlide || (inside && turned))
+    if (glm::length(speed) < slowestGlide)
         return easeIntoBounds(0.15f, 2);
 
     brake *= 1 + 4 * seconds;
     speed -= brake * (inside ? seconds : 2 * seconds);
+    if (glm::dot(speed, brake) < 0) // in a long frame the brake would throw it back
+        return easeIntoBounds(0.15f, 2);
     container->setPosition(offset + speed * seconds);
 }
 

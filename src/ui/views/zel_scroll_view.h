@@ -20,7 +20,7 @@ public:
 
     // The picture is stretched over the content, which is at least as large as the view.
     static engine::Ref<ZelScrollView> create(Vec2 viewSize, const engine::Sprite& background, Vec2 contentSize);
-    explicit ZelScrollView(Vec2 viewSize, engine::Ref<Node> container = nullptr); // null: an empty one
+    explicit ZelScrollView(Vec2 viewSize, engine::Ref<Node> container = nullptr); // null: empty, of its size
 
     Node& getContainer() const { return *container; }
     virtual void setContainerContentSize(Vec2 size);

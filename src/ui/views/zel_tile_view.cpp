@@ -2,6 +2,7 @@
 
 #include "engine/gpu/canvas.h"
 #include "framework/numbers.h"
+#include "ui/drawing/drawn_copies.h"
 
 #include <algorithm>
 #include <glm/common.hpp>
@@ -35,15 +36,15 @@ ZelTileView::ZelTileView(Vec2 viewSize) : ZelScrollView(viewSize) {
 void ZelTileView::setTileSize(Vec2 size) { tileSize = glm::max(glm::trunc(size), 0.0f); }
 
 void ZelTileView::renderClipped(engine::Canvas& canvas) {
-    constexpr i64 mostCopies = 1 << 16; // of one child: tiles of a point or two must not hang the frame
+    constexpr int mostCopies = 1 << 16; // of one child: tiles of a point or two must not hang the frame
     const glm::mat4 view = canvas.view();
     for (std::size_t i = 0; i < children().size(); ++i) {
         const engine::Ref<Node> child = children()[i];
         const engine::Rect box = child->bounds();
         const Copies across = copiesOf(box.origin.x, box.size.x, tileSize.x, size().x);
         const Copies down = copiesOf(box.origin.y, box.size.y, tileSize.y, size().y);
-        const int copies = int(std::min(i64(across.count) * down.count, mostCopies));
-        for (int copy = 0; copy < copies; ++copy) {
+        const DrawnCopies copies(i64(across.count) * down.count, mostCopies);
+        for (int copy = 0; copy < copies.count; ++copy) {
             const Vec2 tile = Vec2(across.first, down.first) + Vec2(copy / down.count, copy % down.count);
             const engine::Matrices moved(canvas, canvas.projection(),
                                          glm::translate(view, glm::vec3(tile * tileSize, 0)));

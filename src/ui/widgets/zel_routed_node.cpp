@@ -1,9 +1,10 @@
 #include "ui/widgets/zel_routed_node.h"
 
+#include "ui/drawing/drawn_copies.h"
+
 #include <algorithm>
 
 static constexpr int mostCopies = 1000; // of one child in a frame, also where routed nodes stand on each other
-static int copiesOutside = 1;           // how often those that are being drawn repeat their children
 
 engine::Ref<ZelRoutedNode> ZelRoutedNode::create(const engine::Action& action, int count, engine::Vec2 startPoint) {
     if (!action || count < 0)
@@ -29,14 +30,12 @@ void ZelRoutedNode::setDisplayIndex(int from, int to) {
 void ZelRoutedNode::renderContent(engine::Canvas& canvas) {
     if (last < first)
         return;
-    const int outside = copiesOutside, copies = std::min(last - first + 1, mostCopies / outside);
-    copiesOutside *= copies;
+    const DrawnCopies copies(last - first + 1, mostCopies);
     for (std::size_t i = 0; i < children().size(); ++i) {
         const engine::Ref<Node> child = children()[i];
-        for (int point = first; point < first + copies; ++point) {
+        for (int point = first; point < first + copies.count; ++point) {
             child->setPosition(points[std::size_t(point)]);
             child->render(canvas);
         }
     }
-    copiesOutside = outside;
 }

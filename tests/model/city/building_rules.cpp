@@ -18,7 +18,8 @@ TEST(Depots, shareTheAmount) {
         {"the highest fill first", {{2, 100}, {1, 1000}, {2, 100}}, 500, {full, half, full}},
         {"more than all hold", {{2, 200}, {2, 200}, {1, 100}}, 650, {full, full, full}},
         {"less than needs no depot", {{1, 100}}, -5, {empty}},
-        {"without capacity", {{1, 0}, {2, 100}}, 10, {full, empty}},
+        {"one being built takes no share", {{0, 0}, {2, 100}}, 80, {empty, full}},
+        {"nor what is left over", {{0, 0}, {2, 100}}, 500, {empty, full}},
         {"beyond 32 bits", {{1, 2'000'000'000}, {1, 2'000'000'000}}, 2'000'000'000, {half, half}},
     };
     for (const auto& c : cases)

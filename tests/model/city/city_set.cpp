@@ -190,6 +190,9 @@ protected:
                 return part;
         return nullptr;
     }
+    static std::string timeOnBar(int craft) {
+        return partOf<ZelLabelTTF>(partOf<ZelProgressBar>(node(craft)))->getString();
+    }
     static std::string movement(int craft) {
         return std::string(node(craft)->getArmature()->getAnimation().getPlayingAniID());
     }
@@ -365,11 +368,10 @@ TEST_F(City, placesANewBuildingAndBuildsIt) {
 
     runLine(buildTower, 2);
     frames();
-    const auto time = [&] { return partOf<ZelLabelTTF>(partOf<ZelProgressBar>(node(tower)))->getString(); };
     const auto barAt = [&](float percent) { return colorAt(middle(tower, {percent - 50, 51})); };
-    EXPECT_EQ(time() + " " + barAt(15) + " " + barAt(25), "8s 0,255,255 0,0,0");
+    EXPECT_EQ(timeOnBar(tower) + " " + barAt(15) + " " + barAt(25), "8s 0,255,255 0,0,0");
     frames(5, 1);
-    EXPECT_EQ(time() + " " + barAt(65) + " " + barAt(75), "3s 0,255,255 0,0,0");
+    EXPECT_EQ(timeOnBar(tower) + " " + barAt(65) + " " + barAt(75), "3s 0,255,255 0,0,0");
     EXPECT_EQ(value(city, "GetCraftBuildingState(3)"), "4");
 
     runLine(buildTower, 10); // hurried to its end: that is no cancellation
@@ -444,6 +446,14 @@ TEST_F(City, raisesABuilding) {
     heard();
     runLine(70);
     EXPECT_EQ(heard(), "EvSelectedBuildingProduceRuleUpdate() ");
+}
+
+TEST_F(City, showsTheLineThatStillRaisesABuilding) {
+    openCity();
+    runLine(raiseHall, 10);
+    setLine(raiseHall, 2, 4 - secondsPassed());
+    endLine(raiseHall);
+    EXPECT_EQ(timeOnBar(hall), "6s");
 }
 
 TEST_F(City, gathersByTap) {
@@ -540,6 +550,30 @@ TEST_F(City, showsCooldownsAndBusyLines) {
     say(506, "01 01000000"_hex);
     tap(emptyGround);
     EXPECT_EQ(movements() + " " + calloutColor(tower), "idle idle idle " + groundColor);
+}
+
+TEST_F(City, showsTheCountdownOfABuildingOnceItIsPlaced) {
+    openCity();
+    setCooldown(1, secondsPassed() + 20);
+    run(city, "BuyCommodity(1)");
+    frames();
+    EXPECT_NE(calloutColor(tower), "9,9,9");
+    tap(confirmButton());
+    EXPECT_EQ(calloutColor(tower), "9,9,9");
+}
+
+TEST_F(City, allocatesNothingInAFrameInWhichNothingChanges) {
+    setCraft(tower, 1);
+    setFund(ore, 110);
+    setFund(gold, 500);
+    openCity();
+    setCooldown(1, secondsPassed() + 20);
+    tap(middle(mine)); // it is refused, and waits
+    tap(middle(hall));
+    expectNoAllocations([] {
+        for (int frame = 0; frame < 20; ++frame)
+            City_Set::getInstance().update(0.01f);
+    });
 }
 
 TEST_F(City, outlivesNodesThatScriptsRemove) {

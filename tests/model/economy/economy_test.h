@@ -2,11 +2,17 @@
 #pragma once
 
 #include "game_test.h"
+#include "model/economy/property_set.h"
 #include "tables/economy.h"
 #include "tables/groups.h"
 #include "tables/production.h"
 
 #include <cctype>
+#include <functional>
+
+// There only under the address checker.
+extern "C" [[gnu::weak]] int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile void*, std::size_t),
+                                                                       void (*)(const volatile void*));
 
 class EconomyTest : public GameTest {
 protected:
@@ -69,6 +75,19 @@ protected:
             run(city, chunk);
             EXPECT_EQ(squeezed(asked()), squeezed(expected)) << chunk;
         }
+    }
+    static void expectNoAllocations(const std::function<void()>& work) {
+        if (!__sanitizer_install_malloc_and_free_hooks)
+            GTEST_SKIP() << "nobody counts";
+        static thread_local int allocations = 0;
+        [[maybe_unused]] static const int installed = __sanitizer_install_malloc_and_free_hooks(
+            [](const volatile void*, std::size_t) { ++allocations; }, [](const volatile void*) {});
+        const int before = allocations;
+        work();
+        const int after = allocations;
+        Property_Set::getInstance().rolePropertyUpdate(-1);
+        EXPECT_GT(allocations, after) << "they are counted";
+        EXPECT_EQ(after, before);
     }
     static std::string squeezed(std::string text) {
         std::erase(text, ' ');

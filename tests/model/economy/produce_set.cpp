@@ -8,10 +8,6 @@
 #include "tables/reading/reader_manager.h"
 #include "tables/system.h"
 
-// There only under the address checker.
-extern "C" [[gnu::weak]] int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile void*, std::size_t),
-                                                                       void (*)(const volatile void*));
-
 namespace {
 
 using namespace Config;
@@ -273,8 +269,6 @@ TEST_F(Production, AutomaticRulesTakeTurns) {
 }
 
 TEST_F(Production, AFrameInWhichNothingChangesAllocatesNothing) {
-    if (!__sanitizer_install_malloc_and_free_hooks)
-        GTEST_SKIP() << "nobody counts";
     load<GlobalConfigInfoReader>({{.configId = 1, .custom = {.automaticProduceOccupyType = 2}}});
     setCraft(5, 1);
     setFund(1, 1);
@@ -282,17 +276,12 @@ TEST_F(Production, AFrameInWhichNothingChangesAllocatesNothing) {
     say(505);
     frames();
 
-    static thread_local int allocations = 0;
-    __sanitizer_install_malloc_and_free_hooks([](const volatile void*, std::size_t) { ++allocations; },
-                                              [](const volatile void*) {});
-    for (int second = 0; second < 40; ++second) {
-        production.update(1);
-        Property_Set::getInstance().update(1);
-    }
-    const int idle = allocations;
-    Property_Set::getInstance().rolePropertyUpdate(1);
-    EXPECT_GT(allocations, idle) << "they are counted";
-    EXPECT_EQ(idle, 0);
+    expectNoAllocations([&] {
+        for (int second = 0; second < 40; ++second) {
+            production.update(1);
+            Property_Set::getInstance().update(1);
+        }
+    });
 }
 
 TEST_F(Production, KnowsItsRulesAfterTheTablesWereReloaded) {

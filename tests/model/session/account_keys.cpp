@@ -68,6 +68,10 @@ TEST_F(AccountKeyTest, ANewConnectionFailsEachLoadOnce) {
     reconnect();
     EXPECT_EQ(heard(), "EvLoadAccountRegOver(false) {a}");
     EXPECT_EQ(value(login, "isAccountReg('b')"), "false");
+
+    requests();
+    run(login, "act = nil LoadAccountRegForKeys{'a'}");
+    EXPECT_EQ(asked(), "149:6100 ") << "the load that began between the connections has asked nobody";
 }
 
 }

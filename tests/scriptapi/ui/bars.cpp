@@ -43,8 +43,8 @@ TEST_F(Bars, AMaskedOneSlidesBehindItsMask) {
     addPicture("mask", ".WWWWWWWWW");
     write("ui/hp.bconf", "length = 200\noffset_y = -5\n");
     load<MaskProgressBarInfoReader>(
-        {{1, "Hp", "white", "halves", "mask", "hp"}, {2, "Lost", "red", "red", "red", "x"}});
-    create("CreateMaskProgressBarWithStyleName(0, 'b', 'main', 'Hp')");
+        {{1, "HpBar1", "white", "halves", "mask", "hp"}, {2, "Lost", "red", "red", "red", "x"}});
+    create("CreateMaskProgressBarWithStyleName(0, 'b', 'main', 'HpBar1')");
     expectShown({
         {"", "WWWWWWWW"},
         {"SetProcessBarValue(0, 'b', 100)", "WRRRBBBB"},
@@ -56,12 +56,18 @@ TEST_F(Bars, AMaskedOneSlidesBehindItsMask) {
 
     addPicture("cover", ".........G");
     create("CreateProgressBarWithMask(0, 'b', 'main', 'ui/white.png', 'ui/halves.png', 'ui/mask.png', 'ui/cover.png')");
-    expectShown({
-        {"SetProcessBarValue(0, 'b', 75)", "WRBBBBWG"},
+    expectShown({{"SetProcessBarValue(0, 'b', 75)", "WRBBBBWG"}});
+
+    const std::pair<const char*, const char*> lacking[] = {
         {"CreateMaskProgressBarWithStyleName(0, 'b', 'main', 'Lost')", "........"},
-        {"CreateProgressBarWithMask(0, 'b', 'main', 'ui/white.png', 'ui/red.png', 'none', '')", "........"},
+        {"CreateProgressBarWithMask(0, 'b', 'main', 'ui/red.png', 'ui/green.png', 'none', '')", "WBBBWWWW"},
         {"CreateMaskProgressBarWithStyleName(0, 'b', 'main', 'None')", "........"},
-    });
+        {"CreateProgressBarWithMask(0, 'b', 'main', '', '', '', '')", "WBBBWWWW"},
+    };
+    for (const auto& [creation, expected] : lacking) {
+        create(creation + std::string(" SetProcessBarValue(0, 'b', 75)"));
+        EXPECT_EQ(shown(), expected) << creation;
+    }
 }
 
 TEST_F(Bars, AMovieTakesItsTimeAndReports) {

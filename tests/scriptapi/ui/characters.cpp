@@ -316,6 +316,14 @@ TEST_F(Heads, ofArmaturesStandFadeAndSpeak) {
     EXPECT_EQ(value(uiSpace, "GetArmatureActionTime('h', 'idle')"), "1000");
     EXPECT_EQ(driver.pixel(510, 170).r, 255);
 
+    writePicture("shadow.png", 20, 20, {0, 0, 255});
+    order("CreateUINodeSprite(0, 'shadow', 'h', 'shadow.png') SetUINodePos(0, 'shadow', 110000, 120000)");
+    EXPECT_EQ(driver.pixel(510, 170).r, 0);
+    order("SetPosZ(0, 'shadow', -1)");
+    EXPECT_EQ(driver.pixel(510, 170).r, 255) << "what stands below 0 is behind the figure";
+    order("AddUIObjectFunction(0, 'shadow', 1) SetFlowArrange(0, 'h', 1, 2, 0)");
+    EXPECT_EQ(ui().getNode("shadow")->position().x, 190) << "a row ends at the edge of the box";
+
     order("SetRoleHeadModelPos(0, 'h', 2) SetOpacity(0, 'h', 100) SetAnchorPoint(0, 'h', 50, 50)");
     EXPECT_NEAR(driver.pixel(510, 170).r, 100, 1);
     order("SetRoleHeadModelPos(0, 'h', 1) RemoveUINode(0, 'h', false)");

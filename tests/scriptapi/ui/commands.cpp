@@ -2,6 +2,7 @@
 #include "tables/presentation.h"
 #include "ui/widgets/zel_button.h"
 #include "ui/widgets/zel_label_ttf.h"
+#include "ui/widgets/zel_sprite_node.h"
 
 namespace {
 
@@ -76,6 +77,19 @@ TEST_F(Interface, EveryKindOfCommandReachesItsWidget) {
     EXPECT_EQ(trace, std::vector<std::string>{"label has not custom data, key = none"});
 }
 
+TEST_F(Interface, AnAdditiveTagReachesOnlyTheSpriteThatIsMadeOfIt) {
+    UIStyleInfoReader::getInstance().initialFrom(
+        Kelm::writeTable<Config::UIStyle>({{{1, 0}, "glow", "other.png", "", 1'000'000, 1}}));
+    const auto adds = [&] {
+        return dynamic_cast<ZelSpriteNode&>(*ui().getNode("sprite")).getGraySprite()->blend.dst == engine::Factor::one;
+    };
+    handle(R"(CreateUINodeSprite(0, "sprite", "main", "box.png")
+              CreateUINodeSpriteByResourceTag(0, "sprite", "nowhere", "glow"))");
+    EXPECT_FALSE(adds());
+    handle("CreateUINodeSpriteByResourceTag(0, 'sprite', 'main', 'glow')");
+    EXPECT_TRUE(adds());
+}
+
 // What no query tells.
 TEST_F(Interface, SizesOfOutlinesAndTouchedAreas) {
     run("SetLabelDefaultStrokeMode(500, 1000)");
@@ -90,6 +104,8 @@ TEST_F(Interface, SizesOfOutlinesAndTouchedAreas) {
     EXPECT_FLOAT_EQ(outline(), 2.5f);
     handle("SetLabelStrokeSize(0, 'label', 2999)");
     EXPECT_EQ(outline(), 2) << "whole points only";
+    handle("SetLabelStrokeSize(0, 'label', 8000000)");
+    EXPECT_EQ(outline(), 100) << "or its texture would take a gigabyte";
     ui().with<ZelButton>("button", [](ZelButton& button) {
         EXPECT_TRUE(button.bInside({69, 0}, true));
         EXPECT_FALSE(button.bInside({0, 26}, true));

@@ -186,6 +186,20 @@ TEST_F(Views, TilesRepeatWithinTheView) {
     expectSameAfterLostContext();
 }
 
+TEST_F(Views, TilesOfTilesDontMultiplyWithoutEnd) {
+    struct Counter : engine::Node {
+        void paint(engine::Canvas&) override { ++drawings; }
+        int drawings = 0;
+    };
+    script(R"(CreateTileView(0, "outer", "main", 9000, 9000) SetTileViewTileSize(0, "outer", 1000, 1000)
+              CreateTileView(0, "inner", "outer", 49000, 49000) SetTileViewTileSize(0, "inner", 1000, 1000)
+              SetUINodePos(0, "inner", -49000, -49000))");
+    const auto counter = engine::make<Counter>();
+    ui().getNode("inner")->add(counter);
+    frames();
+    EXPECT_EQ(counter->drawings, 59 * 59 * 18) << "of the 50 x 50 inner ones, what 65,536 leave";
+}
+
 TEST_F(Views, TheCityCoversItsViewAndTellsOfTouches) {
     addPicture("city3", "G");
     addPicture("mask", "...W");

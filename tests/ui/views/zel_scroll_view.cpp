@@ -71,6 +71,13 @@ TEST_F(Scrolling, GlidesOnAndSlowsDown) {
     expectOffset({-780 + 38 + 28.2f + 14.48f, -800}); // below 160 it stands
 }
 
+TEST_F(Scrolling, ALongFrameEndsTheGlideWithoutThrowingItBack) {
+    pull({{20, 0}});
+    driver.release();
+    driver.step(0.5f, 2); // the brake takes 750 from a speed of 450
+    expectOffset({-780, -800});
+}
+
 TEST_F(Scrolling, ATouchStopsTheGlide) {
     pull({{20, 0}});
     driver.release();
