@@ -33,7 +33,7 @@ TEST_F(Loading, ReplacesTheInterface) {
     ui().createUINodeButton("old", "main", "button.png", "", "", 0);
     ui().playBackgroundMusic("none.ogg", true);
     bool ran = false;
-    queue().forceAppendCustomTask(std::make_unique<FCommandTask>("Old", 0, [&] { ran = true; }), "Old", 1);
+    queue().forceAppendCustomTask(makeCommandTask("Old", 0, [&] { ran = true; }), "Old", 1);
 
     ui().enterLoading(7, "", false);
     EXPECT_TRUE(ui().getUIObjectIsExist("old"));
