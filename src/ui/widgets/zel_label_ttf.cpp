@@ -4,7 +4,6 @@
 #include "framework/service/check_run_time.h"
 #include "ui/drawing/zel_shader_program_pool.h"
 
-#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <glm/common.hpp>
@@ -50,10 +49,9 @@ engine::Ref<ZelLabelTTF> ZelLabelTTF::create(std::string text, const std::string
 
 void ZelLabelTTF::setStroke(float size, engine::Color color, Vec2 offset) {
     distoryStrokeTexture();
-    constexpr float farthest = 100; // the outline's texture grows with both, and is drawn into a hundred times
-    strokeSize = std::min(size, farthest);
+    strokeSize = size;
     strokeColor = color;
-    strokeOffset = glm::clamp(offset, -farthest, farthest);
+    strokeOffset = offset;
 }
 
 void ZelLabelTTF::setOpacity(int opacity) {

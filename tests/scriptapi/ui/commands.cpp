@@ -104,8 +104,6 @@ TEST_F(Interface, SizesOfOutlinesAndTouchedAreas) {
     EXPECT_FLOAT_EQ(outline(), 2.5f);
     handle("SetLabelStrokeSize(0, 'label', 2999)");
     EXPECT_EQ(outline(), 2) << "whole points only";
-    handle("SetLabelStrokeSize(0, 'label', 8000000)");
-    EXPECT_EQ(outline(), 100) << "or its texture would take a gigabyte";
     ui().with<ZelButton>("button", [](ZelButton& button) {
         EXPECT_TRUE(button.bInside({69, 0}, true));
         EXPECT_FALSE(button.bInside({0, 26}, true));

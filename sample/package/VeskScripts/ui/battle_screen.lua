@@ -8,6 +8,7 @@ local ATTACKERS = 1 -- a type of formation
 local FUNDS = 0     -- a type of resource
 
 local banner -- the widget behind the title
+local gold   -- what the battle has earned
 
 function main()
     TriggerRegisterEvUICustomMessageEvent("ShowLevel", "show level", SHOW_BATTLE)
@@ -68,17 +69,18 @@ end
 
 function ShowFight_Conditions() return true end
 function ShowFight_Actions()
-    field(GetCurLevel(), Text("to_arms"))
-end
-
-function ShowResult_Conditions() return GetUIObjectIsExist("battlefield") end
-function ShowResult_Actions()
-    local isWon, gold = EncryptDataToBool(GetUICustomEventData()[1]), 0
+    gold = 0 -- read now: a production that ends during the playback replaces the list with its own yield
     for _, gain in ipairs(GetCompetitionAward(FUNDS)) do
         if GetFundFromResourceStruct(gain) == GOLD then
             gold = GetValueFromResourceStruct(gain)
         end
     end
+    field(GetCurLevel(), Text("to_arms"))
+end
+
+function ShowResult_Conditions() return GetUIObjectIsExist("battlefield") end
+function ShowResult_Actions()
+    local isWon = EncryptDataToBool(GetUICustomEventData()[1])
     RemoveUINode(0, banner, true)
     RemoveUINode(0, "title", true)
     FundsBar()
