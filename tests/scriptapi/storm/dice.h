@@ -1,5 +1,5 @@
 // The chance of the storm. Most numbers are small and most texts are known, so that tables, messages and
-// script calls name each other; the rest lie at the limits. One seed gives the same throws everywhere.
+// script calls name each other; the rest lie at the limits.
 #pragma once
 
 #include "framework/types.h"
@@ -26,7 +26,13 @@ public:
             return oneOf(limits);
         if (percent(12))
             return oneOf(measures);
-        return percent(12) ? oneOf(ids) : i64(below(5));
+        if (percent(25))
+            return percent(75) ? oneOf(favourites) : oneOf(ids);
+        return i64(below(percent(40) ? 2 : 5));
+    }
+    void pickFavourites() { // for a while, so that calls meet on them
+        for (i64& id : favourites)
+            id = oneOf(ids);
     }
 
     std::string text() {
@@ -59,8 +65,9 @@ public:
 
 private:
     std::mt19937 engine;
+    std::array<i64, 3> favourites{};
 };
 
-// Fills all tables: the rows that they have, a little changed, and invented ones. Their keys and texts
+// Fills all tables: the rows of their files, a little changed, and invented ones. Their keys and texts
 // are added to those of the dice. Answers the files by their names.
 std::vector<std::pair<std::string, std::string>> inventTables(Dice& dice);

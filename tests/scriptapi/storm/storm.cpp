@@ -10,13 +10,16 @@
 #include "framework/text/text.h"
 #include "model/areas.h"
 #include "net/net_message.h"
+#include "practice/realm.h"
 #include "sample/package.h"
 #include "script/functions.h"
 #include "scriptapi/functions.h"
 #include "scriptapi/game/battle_test.h"
 #include "tables/drama.h"
+#include "tables/models.h"
 #include "tables/presentation.h"
 #include "tables/reading/reader_manager.h"
+#include "ui/input/zel_touch_manager.h"
 
 #include <csignal>
 #include <cstdlib>
@@ -172,9 +175,36 @@ std::string widgetName(Dice& dice, std::string_view function = {}) {
     return literal(dice.percent(80) ? dice.oneOf(widgets).name : dice.oneOf(others));
 }
 
+std::string argument(Dice& dice, const std::string& kind);
+
+// # stands for a number, $ for a blob, @ for a widget, and ? for a step of a movement.
+std::string filledIn(Dice& dice, std::string_view pattern) {
+    std::string lua;
+    for (const char c : pattern)
+        lua += c == '#'   ? std::to_string(dice.number())
+               : c == '$' ? argument(dice, "EncryptData")
+               : c == '@' ? widgetName(dice)
+               : c == '?' ? argument(dice, "UIActionVeskData")
+                          : std::string(1, c);
+    return lua;
+}
+
+// What leads into states that single calls seldom reach.
+constexpr const char* openings[] = {
+    "SelectBuilding(#)",
+    "SelectBuilding(#) LvUpCurBuilding()",
+    "local all = GetAllCommodity(GetAllShop()[1 + # % 3] or 0) BuyCommodity(all[1 + # % 4] or 0)",
+    "BeginFormation(1, #) AddFormationCard(1001 + # % 8, #)",
+    "BeginAbsorbeCapsule(1001 + # % 8) AbsorbeCapsule(1001 + # % 8, #)",
+    "StartOneTimer('a', true, #) SetTimerMatureEventId('a', 1) BindTimerToUINode(0, @, 'a')",
+    "SetUIObjectFunction(0, @, {#, #, #})",
+    "SetUINodeAction(0, @, {?, ?}, #)",
+    "SetUINodeAction(0, @, {?, ?, CreateUIActionRepeat(#, true)}, #)",
+    "RefatherUINode(0, @, @)",
+};
+
 std::string argument(Dice& dice, const std::string& kind) {
     static const std::map<std::string, std::string> records{
-        // # stands for a number, $ for a blob
         {"ResourceData", "{type=#,key1=#,key2=#,toplimit=#,contextid={low=#,high=0},value=#}"},
         {"AbsorbedCapsule", "{id=#,generate=#}"},
         {"Point2D", "{x=#,y=#}"},
@@ -195,10 +225,7 @@ std::string argument(Dice& dice, const std::string& kind) {
     }
     const auto record = records.find(kind);
     if (record != records.end()) {
-        for (const char c : record->second)
-            lua += c == '#'   ? std::to_string(dice.number())
-                   : c == '$' ? argument(dice, "EncryptData")
-                              : std::string(1, c);
+        lua = filledIn(dice, record->second);
     } else if (kind == "string") {
         lua = dice.percent(20) ? widgetName(dice) : literal(dice.text());
     } else if (kind == "EncryptData") {
@@ -293,16 +320,23 @@ protected:
                     dice.words.push_back(name);
             }
         }
-        ReaderManager::reload();
         writeSheet("film"); // for the widgets that the sample doesn't have
-        load<diffusionLineInfoReader>({{.sheet = "film", .bands = {{.lineCount = 9, .frames = {"red"}}}}});
-        load<UIListFrameInfoReader>({{{1}, "film", "film", 1'000'000, 0, {"red", "blue"}}});
+        write("config/DiffusionLineInfo.dat",
+              Kelm::writeTable<Config::DiffusionLineInfo>({{0, "film", 0, {{9, {"red"}}}}}));
+        write("config/UIListFrame.dat",
+              Kelm::writeTable<Config::UIListFrame>({{{1}, "film", "film", 1'000'000, 0, {"red", "blue"}}}));
+        ReaderManager::reload();
 
         std::vector<const ScriptTable*> functions = gameScriptFunctions();
         functions.push_back(&stormFunctions);
         setScriptFunctions(functions);
         CLuaController::getGlobalControler().reloadAllSpaces();
         nextCall = [this] { return callsLeft > 0 && dice.percent(60) ? --callsLeft, pickCall(*GVeskSpace, "  ") : ""; };
+        realm.foundCity();
+        realm.send = [this](int number, const std::string& payload) {
+            payloads.emplace_back(number, payload);
+            deliver(number, payload);
+        };
         for (const int signal : {SIGPROF, SIGABRT})
             std::signal(signal, die);
     }
@@ -311,7 +345,7 @@ protected:
     void rage(int steps) {
         heading = "The storm with STORM_SEED=" + std::to_string(seed) + " ends here. Its last steps:\n";
         allowSeconds(patience);
-        dice.wildness = dice.oneOf(std::array{1, 4, 15});
+        dice.wildness = dice.oneOf(std::array{1, 3, 7, 15});
         for (const auto& [name, bytes] : inventTables(dice))
             write(name, bytes);
         ReaderManager::reload();
@@ -322,7 +356,7 @@ protected:
             callsLeft = 8;
             dice.wildness = dice.oneOf(std::array{0, 5, 25, 50});
             const std::size_t what = dice.below(100);
-            what < 76 ? call() : what < 88 ? message() : what < 94 ? touch() : frame();
+            dice.percent(messageShare) ? message() : what < 84 ? call() : what < 93 ? touch() : frame();
         }
         allowSeconds(0);
         heading.clear();
@@ -330,39 +364,69 @@ protected:
 
     // What the storm has torn down comes back: scripts, connection, widgets, city and battle.
     void rebuild() {
-        callsLeft = 0;
-        theme =
-            dice.percent(30) ? std::size(allFunctions) - 200 : dice.below(std::size(allFunctions)); // widgets are last
         remember("-- all is built again");
+        callsLeft = 0;
+        dice.pickFavourites();
+        theme = dice.percent(30) ? std::size(allFunctions) - themeSize // those of the widgets
+                                 : dice.below(std::size(allFunctions));
+        messageShare = dice.oneOf(std::array{2, 10, 50});
         for (int type = 0; type <= 10; ++type)
             if (value(VESK_SPACETYPE(type), "listen") == "nil")
                 listenIn(type);
-        if (!NetMessage::getInstance().isConnected() || dice.percent(5)) {
-            reconnect();
-            for (const auto& [number, payload] : entering())
-                deliver(number, payload);
-        }
-        for (const auto& [name, word, creator, arguments] : widgets)
-            if (!ui().getNode(name) || dice.percent(20))
-                script(uiSpace,
-                       Kelm::formatText("RemoveUINode(0, '%s', false) %s(0, '%s', %s) SetUINodePos(0, '%s', %d, %d)",
-                                        name, creator, name, arguments, name, int(name != widgets[0].name) * 400'000,
-                                        int(name != widgets[0].name) * 300'000));
-        if (dice.percent(50)) {
-            for (const auto& [number, payload] : stream())
-                deliver(number, dice.percent(5) ? mutated(dice, payload) : payload);
-            script(scramble, "StartBattleReplay()");
-        }
+        if (!NetMessage::getInstance().isConnected() || seconds == 0 || dice.percent(10))
+            enter();
+        script(invoke, "SetGlobalModelResGroup(0) SetSystemLanguage(0)"); // the only ones that have files
+        RoleModelCacheManager::sharedManager() = {};
+        ZelTouchManager::sharedTouchManager().enableDelegate(true, -1000);
+        if (!ui().getNode("_building_1"))
+            make(widgets[0]);
+        for (const Widget& widget : widgets)
+            if (!ui().getNode(widget.name) || dice.percent(20))
+                make(widget);
         frame();
+
+        callsLeft = 100;
+        deliver(406, "01"_hex + Kelm::encode(i32(dice.number())) + "01000000 00"_hex + // a production begins
+                         Kelm::encode(startTime + int(seconds)) + "00000000 01000000 01000000 00000000 00"_hex);
+        if (dice.percent(30)) {
+            for (const auto& [number, payload] : stream())
+                deliver(number, dice.percent(3) ? mutated(dice, payload) : payload);
+        } else if (dice.percent(50)) {
+            script(cards, "SetCurChapterLevel(2001) AttackCurChapterLevel()");
+            ask(446, Kelm::encode(2001));
+        }
+        script(scramble, "StartBattleReplay()");
     }
 
 private:
-    std::vector<std::pair<int, std::string>> entering() const {
+    void enter() {
         using Kelm::encode;
-        return {{331, "0000"_hex + encode(accountId) + "alice" + "00 00 00000000"_hex},
-                {312, "0000"_hex + encode(accountId) + encode(playerId)},
-                {362, "Al" + "00 00"_hex + encode(startTime + int(seconds)) + encode(startTime - 10'000)},
-                {368, ""}};
+        reconnect();
+        deliver(331, "0000"_hex + encode(accountId) + "alice" + "00 00 00000000"_hex);
+        deliver(312, "0000"_hex + encode(accountId) + encode(playerId));
+        deliver(362, "Al" + "00 00"_hex + encode(startTime + int(seconds)) + encode(startTime - 10'000));
+        deliver(368, "");
+        for (const int load : {79, 326, 398, 412, 511, 425, 444, 165, 436})
+            ask(load);
+        for (const auto& [key, data] : realm.keptData)
+            ask(456, "00 00000000"_hex + char(key));
+    }
+
+    // The answers of the practice gateway.
+    void ask(int number, const std::string& payload = "") {
+        using practice::Realm;
+        for (const auto answer : {&Realm::answerCity, &Realm::answerCards, &Realm::answerBattle})
+            (realm.*answer)({number, payload});
+    }
+
+    void make(const Widget& widget) {
+        const std::string head = "(0, '" + std::string(widget.name) + "', ";
+        script(uiSpace, widget.creator + head + widget.arguments + ")");
+        for (int event = 0; event <= 12; ++event)
+            script(uiSpace, "SetUINodeEventId" + head + std::to_string(event) + ", 1)");
+        if (&widget != &widgets[0]) // the city fills the screen
+            script(uiSpace,
+                   "SetUINodePos" + head + Kelm::formatText("%zu000, %zu000)", dice.below(900), dice.below(600)));
     }
 
     // Every event with the smallest keys makes more calls.
@@ -382,14 +446,19 @@ private:
 
     std::string pickCall(const VeskSpace& space, const std::string& indent) {
         for (;;) {
-            const std::size_t place = dice.percent(70) ? theme + dice.below(200) : dice.below(std::size(allFunctions));
+            const std::size_t place =
+                dice.percent(70) ? theme + dice.below(themeSize) : dice.below(std::size(allFunctions));
             const Function& function = allFunctions[place % std::size(allFunctions)];
             const bool acts = std::string_view(function.signature).ends_with("none"); // these change most
             if (function.spaceTypes & spaces(int(space.getType())) && !isSpared(function.name) &&
                 (acts || dice.percent(50))) {
-                const std::string call = callOf(dice, function);
-                remember(indent + call);
-                return call;
+                std::string chunk;
+                for (int left = acts || !indent.empty() ? 1 : 10; left > 0; --left) { // questions are cheap
+                    const std::string call = callOf(dice, function);
+                    remember(indent + call);
+                    chunk += call + "\n";
+                }
+                return chunk;
             }
         }
     }
@@ -405,6 +474,11 @@ private:
     }
 
     void call() {
+        if (dice.percent(8)) {
+            const std::string chunk = filledIn(dice, dice.oneOf(openings));
+            remember(chunk);
+            return script(invoke, chunk);
+        }
         static constexpr std::array types{uiSpace, login, competition, effects, hints, cards, city, scramble, social};
         const VESK_SPACETYPE type = dice.percent(60) ? invoke : dice.oneOf(types); // that one has nearly all functions
         const std::string chunk = pickCall(spaceOf(type), "");
@@ -438,14 +512,21 @@ private:
 
     void touch() {
         const int finger = dice.percent(75) ? 0 : 1;
-        const bool near = dice.percent(60); // to the widgets
-        const engine::Vec2 place{float(near ? 350 + dice.below(200) : dice.below(960)),
-                                 float(near ? 270 + dice.below(100) : dice.below(640))};
+        const std::string aim =
+            dice.percent(60) ? dice.oneOf(widgets).name : "_building_" + std::to_string(dice.number());
+        engine::Vec2 place{float(dice.below(960)), float(dice.below(640))};
+        if (ui().getNode(aim) && dice.percent(70))
+            if (const engine::Vec2 there = ui().nodePosConvertToWorldSpaceAR(aim);
+                std::abs(there.x) + std::abs(there.y) < 2000)
+                place = there + place / 64.0f;
         remember(Kelm::formatText("finger %d at %g, %g", finger, place.x, place.y));
-        if (!std::exchange(isDown[finger], true))
-            return driver.press(place, finger);
-        if (dice.percent(50))
+        if (!std::exchange(isDown[finger], true)) {
+            driver.press(place, finger);
+            if (dice.percent(50))
+                return;
+        } else if (dice.percent(70)) {
             return driver.drag(place, finger);
+        }
         isDown[finger] = false;
         dice.percent(85) ? driver.release(finger) : driver.cancel(finger);
         if (dice.percent(30))
@@ -468,7 +549,10 @@ private:
     const std::vector<Kelm::SessionCommand> handlers = messageHandlers();
     std::vector<std::pair<int, std::string>> payloads = stream(); // that were delivered
     int callsLeft = 0;                                            // from inside events, in this step
+    static constexpr std::size_t themeSize = 200;
     std::size_t theme = 0; // most calls are of the functions that follow this one
+    int messageShare = 0;  // percent of the steps
+    practice::Realm realm;
     bool isDown[2]{};
     double seconds = 0;
 };
@@ -476,6 +560,13 @@ private:
 struct DrawnStorm : Storm {
     DrawnStorm() : Storm(true) {}
 };
+
+TEST_F(Storm, HasWidgetsOfAllKinds) {
+    rebuild();
+    for (const Widget& widget : widgets)
+        EXPECT_TRUE(ui().getNode(widget.name)) << widget.name;
+    EXPECT_NE(value(city, "GetBuildingUINodeName(1)"), "");
+}
 
 TEST_F(Storm, BreaksNothing) { rage(setting("STORM_STEPS", 6000)); }
 TEST_F(DrawnStorm, BreaksNothing) { rage(setting("STORM_STEPS", 1000)); }

@@ -1,4 +1,5 @@
 #include "dice.h"
+#include "engine/files/files.h"
 #include "framework/bytes/codec.h"
 #include "tables/reading/readers.h"
 
@@ -92,39 +93,56 @@ struct Inventor {
     }
 };
 
-template<class Reader> void collect(Collector& collector, std::set<i64>& ids) {
-    for (const auto& record : Reader::getInstance()) {
-        typename Reader::Item row = *record;
+template<class Row> std::string fileOf() { return "config/" + std::string(Row::file); }
+
+// Not from the readers: some keep only what they have made of their rows.
+template<class Row> std::vector<Row> rowsOf() {
+    if (!engine::Files::get().exists(fileOf<Row>()))
+        return {};
+    const std::string bytes = engine::Files::get().read(fileOf<Row>());
+    Kelm::BufferStream stream(bytes);
+    u32 count = 0;
+    read(stream, count);
+    std::vector<Row> rows;
+    while (rows.size() < count)
+        rows.push_back(*std::static_pointer_cast<const Row>(Kelm::TableCodec<Row>::read(stream).record));
+    return rows;
+}
+
+template<class Row> void collect(Collector& collector, Dice& dice) {
+    std::vector<i64> keys;
+    for (Row& row : rowsOf<Row>()) {
         walk(row, collector);
         Kelm::withFields(row, [&]<class Key>(const Key& key, const auto&...) {
             if constexpr (std::is_integral_v<Key>)
-                ids.insert(key);
+                keys.push_back(key);
         });
     }
+    for (int i = 0; i < 8 && !keys.empty(); ++i) // or the long tables would crowd out the others
+        dice.ids.push_back(dice.oneOf(keys));
 }
 
-template<class Reader> std::pair<std::string, std::string> invent(Dice& dice) {
-    std::vector<typename Reader::Item> rows;
-    for (const auto& record : Reader::getInstance()) {
-        Inventor inventor{dice, dice.wildness / 4};
-        walk(rows.emplace_back(*record), inventor);
+template<class Row> std::pair<std::string, std::string> invent(Dice& dice) {
+    std::vector<Row> rows = rowsOf<Row>();
+    dice.pickFavourites();
+    for (Row& row : rows) {
+        Inventor inventor{dice, dice.wildness / 7};
+        walk(row, inventor);
     }
-    const bool inFront = dice.percent(2 * dice.wildness); // of equal keys the first stays
+    const bool inFront = dice.percent(dice.wildness / 2); // of equal keys the first stays
     for (int i = 0; i < 16; ++i) {
         Inventor inventor{dice, 100};
         walk(*rows.emplace(inFront ? rows.begin() : rows.end()), inventor);
     }
-    return {"config/" + std::string(Reader::Item::file), Kelm::writeTable(rows)};
+    return {fileOf<Row>(), Kelm::writeTable(rows)};
 }
 
 template<class... Readers>
 std::vector<std::pair<std::string, std::string>> inventAll(Dice& dice, ReaderList<Readers...>) {
     Collector collector;
-    std::set<i64> ids;
-    (collect<Readers>(collector, ids), ...);
+    (collect<typename Readers::Item>(collector, dice), ...);
     dice.words.insert(dice.words.end(), collector.words.begin(), collector.words.end());
-    dice.ids.insert(dice.ids.end(), ids.begin(), ids.end());
-    return {invent<Readers>(dice)...};
+    return {invent<typename Readers::Item>(dice)...};
 }
 
 }
