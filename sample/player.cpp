@@ -96,7 +96,8 @@ std::vector<std::string> Player::complaints() {
         std::ifstream lines(file.path());
         for (std::string line; name.starts_with(Kelm::Log::getLogPrefix()) && std::getline(lines, line);)
             if (line.find("[ERROR]") != line.npos || line.find("[FATAL]") != line.npos ||
-                line.find("[WARN] CLuaController:") != line.npos) // a script has failed
+                line.find("[WARN] CLuaController:") != line.npos || // a script has failed
+                line.find("not task group") != line.npos)           // its command is lost
                 all.push_back(line);
     }
     for (const auto& box : driver->window().messages)

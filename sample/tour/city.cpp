@@ -59,6 +59,7 @@ auto theCity() {
 void buildTheCity(Player& player) {
     zoom(player);
     player.driver->tap(mill.middle());
+    player.waitFor("harvest");
     player.waitFor("grain", "80");
 
     player.driver->tap(cottage.middle());

@@ -8,6 +8,7 @@ local ANY_TAG = 0
 function main()
     TriggerRegisterEvFundUpdateWithTagEvent("FundChanged", "a fund has changed", ANY_TAG)
     TriggerRegisterEvSelectBuildingsEvent("Selected", "a building is selected", true)
+    TriggerRegisterEvCityCustomEventIdEvent("Gather", "a callout is tapped", GATHER)
     TriggerRegisterEvGatheredBuildingsEvent("Harvested", "a building is harvested")
     TriggerRegisterEvFundNotEnoughEvent("TooPoor", "a building costs too much")
 end
@@ -26,11 +27,15 @@ function Selected_Actions()
     notice(GetCraftBuildingDescribe(GetCurCarftByBuilding()))
 end
 
+function Gather_Conditions() return true end
+function Gather_Actions()
+    GatherCraftFund(EncryptDataToInt(GetCityCustomEventParams()[1]))
+end
+
 function Harvested_Conditions() return GetCurGatherFundValue() > 0 end
 function Harvested_Actions()
     local craft = GetCurCarftByBuilding()
-    -- In the next frame: a trigger of the screens may have asked for this harvest, and is still running.
-    SendMessageForUIDelay(0, SHOW_HARVEST, {IntDataToEncrypt(craft), IntDataToEncrypt(GetCurGatherFundValue())})
+    SendMessageToUI(SHOW_HARVEST, {IntDataToEncrypt(craft), IntDataToEncrypt(GetCurGatherFundValue())})
     if craft == MINE and GetNoviceStepIsProcessing(STEP_HARVEST) then
         SetNoviceFinished(STEP_HARVEST)
     end

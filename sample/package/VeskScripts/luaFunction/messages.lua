@@ -20,6 +20,9 @@ SHOW_FUNDS = 20   -- they have changed
 SHOW_NOTICE = 21  -- {a text}
 SHOW_HARVEST = 22 -- {the craft of the building, the amount}
 
+-- From its screen to city.lua: SendMessageToCityDelay(0, ...)
+GATHER = 20 -- craft
+
 -- From cards.lua and ranking.lua to their screens, and from the list of the ranking.
 SHOW_TRAINED = 30   -- card
 SHOW_FORMATION = 31 -- the name of a text

@@ -63,7 +63,7 @@ end
 
 function Harvest_Conditions() return true end
 function Harvest_Actions()
-    GatherCraftFund(EncryptDataToInt(GetUINodeCustomData(GetCurCustomMouseUINode())[1]))
+    SendMessageToCityDelay(0, GATHER, GetUINodeCustomData(GetCurCustomMouseUINode()))
 end
 
 function LogOut_Conditions() return true end
