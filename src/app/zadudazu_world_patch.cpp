@@ -1,6 +1,8 @@
+#include "anim/armature/armature_data.h"
 #include "app/zadudazu_world.h"
 #include "engine/actions/actions.h"
 #include "engine/files/files.h"
+#include "engine/text/fonts.h"
 #include "framework/log/log.h"
 #include "host/host.h"
 #include "launch/launch_managers.h"
@@ -126,6 +128,13 @@ u32 lastPackageSerial = 0, lastDownloadSerial = 0;
 bool isFirstPatch = true;
 
 void forgetShownPatch() { shownProgress.patch = {.phase = 0}; }
+
+// Pictures, sounds and models go with the next loading screen. These would stay as long as the process.
+void forgetOldResources() {
+    engine::Files::get().forgetLookups();
+    engine::Fonts::get().clear();
+    KxConnectionData::sharedConnectionData().removeAll();
+}
 
 bool isPatchTextShown() {
     return !shownProgress.takeoverPatchProgress || launchManagers().patches.isForbidUITakeOver();
@@ -270,7 +279,7 @@ void ZadudazuWorld::startGame() {
     Login_Set& login = Login_Set::getInstance();
     if (std::exchange(patchChangedPending, false)) {
         reloadPending = true;
-        engine::Files::get().forgetLookups();
+        forgetOldResources();
         login.clearLoginServerKey();
         Social_Set::getInstance().onChangingLoginServer();
     }

@@ -1,5 +1,8 @@
+#include "anim/armature/armature_data.h"
 #include "app/game.h"
 #include "app/zadudazu_world.h"
+#include "engine/box_font.h"
+#include "engine/text/fonts.h"
 #include "framework/bytes/digest.h"
 #include "launch/shown_progress.h"
 
@@ -34,10 +37,11 @@ Lines without(Lines lines, const std::string& line) {
 
 // A game whose server offers a full package with another login script.
 struct PatchedGame : Game {
-    explicit PatchedGame(const std::string& moreSettings = "") {
+    explicit PatchedGame(const std::string& moreSettings = "", Entries patch = {}) {
         package["assets/Resources/config/GlobalConfigInfo.dat"] = settingsTable({{"system"}});
         package["assets/Resources/VeskScripts/system.lua"] = phaseScript();
-        storage.zip("summary.zip", {{"VeskScripts/login.lua", loginScript("patched")}});
+        patch["VeskScripts/login.lua"] = loginScript("patched");
+        storage.zip("summary.zip", patch);
         const std::string bytes = storage.read("summary.zip");
         server.put("/summary.zip", {bytes});
         server.put("/version", {"PelixBinaryRelease=1.0\nPatchActiveVer=\nPatchSummaryVer=5\nPatchSummaryMD5=" +
@@ -55,6 +59,32 @@ TEST(Patch, changesScriptsBeforeTheLogin) {
     EXPECT_EQ(without(notes, "P0"), (Lines{"scripts", "P1", "P3", "P7", "P7", "P6", "scripts", "patched"}))
         << "one run changes them, and a second one finds nothing left to do";
     EXPECT_EQ(shownProgress.patch.phase, 0u);
+}
+
+TEST(Patch, changesFontsAndArmaturesThatWereInUse) {
+    const auto heroWhoCan = [](const std::string& movement) {
+        return "<skeleton><animations><animation name='hero'><mov name='" + movement +
+               "'/></animation></animations></skeleton>";
+    };
+    const auto canHero = [](const std::string& movement) {
+        KxConnectionData& loader = KxConnectionData::sharedConnectionData();
+        loader.addData("hero.xml");
+        const auto hero = loader.getAnimationData("hero");
+        return hero && hero->getAnimation(movement);
+    };
+    const auto width = [] { return engine::Fonts::get().measure("aaa", {.font = "box"}).x; };
+
+    PatchedGame game("", {{"hero.xml", heroWhoCan("run")}, {"font/box.ttf", boxFont({{U'a', 2000}})}});
+    game.package["assets/Resources/hero.xml"] = heroWhoCan("walk");
+    game.package["assets/Resources/font/box.ttf"] = boxFont({{U'a', 1000}});
+    ASSERT_TRUE(game.start());
+    ASSERT_TRUE(game.runUntil([] { return !notes.empty(); }));
+    ASSERT_TRUE(canHero("walk"));
+    const float narrow = width();
+
+    ASSERT_TRUE(game.runUntilNoted("patched"));
+    EXPECT_TRUE(canHero("run"));
+    EXPECT_GT(width(), narrow * 1.5f);
 }
 
 TEST(Patch, waitsForTheScriptsThatStillUseTheOldResources) {

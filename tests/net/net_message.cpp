@@ -248,6 +248,9 @@ TEST_F(NetMessageTest, checksForPatchesBeforeItConnects) {
     host.loginSettings.patchVersionUrl = "http://old/v/new";
     EXPECT_TRUE(gateway.tryPrepareForConnect(0, true));
     EXPECT_EQ(host.patchCheck.versionUrl, "http://old/v/new");
+    host.patchCheck = {};
+    EXPECT_FALSE(gateway.startConnect()) << "it only starts the check";
+    EXPECT_EQ(host.patchCheck.versionUrl, "http://old/v/new");
     EXPECT_EQ(gateway.tryConnect(std::nullopt), 0);
     EXPECT_FALSE(gateway.tryPrepareForConnect(0, true));
 }

@@ -9,6 +9,7 @@ namespace engine {
 using Surface = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
 
 // What the header says, of each format that is decoded: any can name more pixels than a memory holds.
+// Bytes whose size isn't found here count as too large, for a decoder may be more patient.
 static std::uint64_t pixelsIn(std::string_view bytes) {
     const auto number = [&bytes](std::size_t at, int length) {
         std::uint64_t value = 0;
@@ -16,8 +17,9 @@ static std::uint64_t pixelsIn(std::string_view bytes) {
             value = value << 8 | (at < bytes.size() ? std::uint8_t(bytes[at]) : 0);
         return value;
     };
-    if (bytes.starts_with("\x89PNG"))
-        return number(16, 4) * number(20, 4);
+    constexpr std::uint64_t unknown = UINT64_MAX;
+    if (bytes.starts_with("\x89PNG") && bytes.size() >= 16)
+        return bytes.substr(12, 4) == "IHDR" ? number(16, 4) * number(20, 4) : unknown;
     if (bytes.starts_with("RIFF") && bytes.size() >= 16) {
         const auto low = [&](std::size_t at) { // little-endian
             return number(at, 1) | number(at + 1, 1) << 8 | number(at + 2, 1) << 16 | number(at + 3, 1) << 24;
@@ -33,9 +35,10 @@ static std::uint64_t pixelsIn(std::string_view bytes) {
         const auto marker = number(at, 2);
         if (marker >= 0xFFC0 && marker <= 0xFFCF && marker != 0xFFC4 && marker != 0xFFC8 && marker != 0xFFCC)
             return number(at + 5, 2) * number(at + 7, 2);
-        at += marker > 0xFF00 && marker < 0xFFFF ? 2 + number(at + 2, 2) : 1;
+        const bool hasLength = marker > 0xFF01 && marker < 0xFFFF && (marker < 0xFFD0 || marker > 0xFFD9);
+        at += hasLength ? 2 + number(at + 2, 2) : 1;
     }
-    return 0;
+    return unknown;
 }
 
 static SDL_Surface* decodeAny(SDL_RWops* bytes) {

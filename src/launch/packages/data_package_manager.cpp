@@ -16,7 +16,7 @@ static constexpr const char* entryCourse = "datapack_entry_course";
 // Archives, briefs, records and what is being unpacked lie at the top of the folder.
 static bool isOwnFile(std::string_view path) {
     const std::string_view top = path.substr(0, path.find('/'));
-    return std::ranges::any_of(std::array{".zip", ".pcv", ".dtmpbrief", ".dtmpbrief.new", ".unpacked"},
+    return std::ranges::any_of(std::array{".zip", ".pcv", ".pcv.new", ".dtmpbrief", ".dtmpbrief.new", ".unpacked"},
                                [&](const char* ending) { return top.ends_with(ending); });
 }
 
@@ -316,6 +316,16 @@ bool DataPackageManager::uncompressPackageEntry(const PackageListEntry& entry) {
             return fail("packerr_entry_write", -2);
         Storage::removeFile(briefPath(name));
         return worker.getError() ? false : fail("packerr_entry_extract", -(int(result) + 50));
+    }
+    // Files were asked about one by one; an empty folder would block one of our own just as well.
+    if (isOwnFile(entry.targetPath) ||
+        std::ranges::any_of(Kelm::listEntriesInDirectory(unpackedPath(name), Kelm::LIST_BOTH), [&](const auto& top) {
+            const auto& [isFile, topName] = top;
+            return isOwnFile(entry.targetPath + topName);
+        })) {
+        Storage::removeDirectory(unpackedPath(name));
+        Storage::removeFile(briefPath(name));
+        return fail("packerr_entry_failcode", -12);
     }
     if (!writeVerifyRecord(unpackedRecordPath(name), installing) || !completeInstallation(name))
         return fail("packerr_entry_write", -13);

@@ -13,6 +13,7 @@
 namespace {
 
 constexpr int chainGeneration = 4, chainLinksPerPass = 1000;
+constexpr float shortestWait = 0.0005f; // seconds; a fast playback shrinks a delay until nobody waits for it
 
 const char* nameOf(const FDelayTask& task) {
     const auto* command = dynamic_cast<const FCommandTask*>(&task);
@@ -42,7 +43,7 @@ void DelayTaskGroupManage::queueTask(std::unique_ptr<FDelayTask> task) {
         DelayTaskGroupInfo& group = groups.back();
         if (group.type == competitionEffectGroup)
             task->delay *= getCurCompetitionAccelerate();
-        if (tickingTask && task->delay <= 0) {
+        if (tickingTask && task->delay < shortestWait) {
             task->generation = std::min(tickingTask->generation + 1, chainGeneration);
             hasFollowUp = true;
         }

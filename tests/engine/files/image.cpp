@@ -44,6 +44,16 @@ TEST(Image, decodesByContentAndPremultiplies) {
     ASSERT_EQ(damaged.substr(size, 4), std::string("\0\x10\0\x08", 4));
     damaged.replace(size, 4, "\xFF\x00\xFF\x00", 4);
     EXPECT_EQ(Image::decode(damaged).width, 0) << "all memory would go into it";
+
+    damaged.replace(size, 4, "\x20\x08\x20\x08", 4); // just too large
+    damaged.insert(size - 5, "\xFF\xD0");
+    EXPECT_EQ(Image::decode(damaged).width, 0) << "a marker without a length hides no size";
+
+    std::string preceded = fromHex(twoPixels[0]);
+    preceded.insert(8, fromHex("0000000861624364"
+                               "0000000100000001"
+                               "feffbcdc"));
+    EXPECT_EQ(Image::decode(preceded).width, 0) << "nor does a chunk in front of the header";
 }
 
 TEST(Image, unknownBytesAreNoPicture) {

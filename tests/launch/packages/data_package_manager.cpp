@@ -289,3 +289,16 @@ TEST_F(DataPackages, ACatalogueMayComeInTwoPieces) {
     finish();
     EXPECT_EQ(packages.getLastError(), 0);
 }
+
+TEST_F(DataPackages, NoEntryBlocksTheFilesOfAnother) {
+    int version = 0;
+    for (const char* path : {".x.unpacked.pcv.new/a", "x.zip/", "x.pcv/"}) {
+        const std::string next = std::to_string(++version);
+        refresh(offer("e", next, {{path, ""}}, "targetPath=.\n") + offer("x", next, {{"a", next}}));
+        install("e");
+        EXPECT_EQ(packages.getLastError(), -12) << path;
+        install("x");
+        EXPECT_EQ(packages.getLastError(), 0) << path;
+        EXPECT_TRUE(packages.removeLocalEntryPackage("x")) << path;
+    }
+}

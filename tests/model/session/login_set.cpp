@@ -172,6 +172,21 @@ TEST_F(LoginTest, registersAccounts) {
     EXPECT_EQ(login.getRememberedPassword(), "secret");
 }
 
+TEST_F(LoginTest, cutsNamesThatAreTooLong) {
+    connect();
+    const std::string account(128, 'a'), nickname(46, 'n');
+    login.createAccount(account + "more", "secret");
+    expectEvents("CreateAccountSuccess(true);");
+    EXPECT_EQ(login.getRememberedAccount(), account) << "as it was sent";
+    login.accountLogin(account + "other", "secret");
+    expectEvents("CreatePlayer;");
+    EXPECT_EQ(login.getRememberedAccount(), account);
+
+    login.createPlayer_Req(nickname + "€", 0); // two of its three bytes would fit
+    expectEvents("SucceedEnterGame;SucceedLoadData;");
+    EXPECT_EQ(lastPayload(313), nickname + "\0\0"s);
+}
+
 TEST_F(LoginTest, signsInThroughTheApplication) {
     connect();
     EXPECT_FALSE(login.setLoginSignCompleted(0, "m", "", "third", "serial", "code"));

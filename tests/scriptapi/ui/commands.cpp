@@ -1,6 +1,7 @@
 #include "scriptapi/game_script.h"
 #include "tables/presentation.h"
 #include "ui/widgets/zel_button.h"
+#include "ui/widgets/zel_drag_layer.h"
 #include "ui/widgets/zel_label_ttf.h"
 #include "ui/widgets/zel_sprite_node.h"
 
@@ -88,6 +89,31 @@ TEST_F(Interface, AnAdditiveTagReachesOnlyTheSpriteThatIsMadeOfIt) {
     EXPECT_FALSE(adds());
     handle("CreateUINodeSpriteByResourceTag(0, 'sprite', 'main', 'glow')");
     EXPECT_TRUE(adds());
+}
+
+TEST_F(Interface, TheLargestFontSizeIsTheLargestFont) {
+    handle(R"(CreateUINodeLabel(0, "largest", "main", "i", "plain", 1000)
+              CreateUINodeLabel(0, "a", "main", "i", "plain", 2147483647)
+              CreateUINodeLabelByConfig(0, "b", "main", "i", "text", 2147483647, true)
+              CreateUINodeButton(0, "c", "main", "box.png", "i", "plain", 2147483647)
+              CreateUINodeButtonByResourceTag(0, "d", "main", "other", "i", "text", 2147483647)
+              CreateInputLabel(0, "e", "main", "text", 2147483647, 100000, 30000))");
+    driver.step();
+    for (const std::string name : {"a", "b"})
+        EXPECT_EQ(value("GetLabelHeight('" + name + "')"), value("GetLabelHeight('largest')"));
+    for (const char* name : {"a", "b", "c", "d", "e"})
+        EXPECT_TRUE(ui().getNode(name)) << name;
+}
+
+TEST_F(Interface, SetLayerTouchLeavesBuildingsAlone) {
+    const auto layer = ZelLayerColor::create({}, 10, 10), building = ZelLayerColor::create({}, 10, 10);
+    ui().createNewUINode(layer, "layer", "main", UINodeType::layer);
+    ui().createNewUINode(building, "building", "main", UINodeType::cityBuilding);
+    layer->setTouchEnabled(true);
+    building->setTouchEnabled(true);
+    handle("SetLayerTouch(0, 'layer', false) SetLayerTouch(0, 'building', false)");
+    EXPECT_FALSE(layer->isTouchEnabled());
+    EXPECT_TRUE(building->isTouchEnabled());
 }
 
 // What no query tells.

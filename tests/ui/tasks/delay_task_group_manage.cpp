@@ -249,6 +249,19 @@ TEST_F(Tasks, AChainThatNeverEndsLeavesTheFrame) {
     EXPECT_EQ(links - first, 1000);
 }
 
+TEST_F(Tasks, ADelayThatThePlaybackShrinksAwayStillMakesAChain) {
+    queue().setCurCompetitionAccelerate(5000);
+    int links = 0;
+    std::function<void()> link = [&] {
+        if (++links < 5000)
+            group(competitionEffectGroup, [&] { queueCommand("Link", 1, link); });
+    };
+    link();
+    queue().update(0);
+    EXPECT_GT(links, 1);
+    EXPECT_LT(links, 2000);
+}
+
 TEST_F(Tasks, ManyFollowUpsAreOnePass) {
     std::function<void(int)> nest = [&](int depth) {
         group(eventGroup, [&] {
