@@ -1,14 +1,16 @@
 // bench: sample-player
 // The whole sample game. A frame in the city in which nothing happens, and an hour of frames in which its
-// screens open and close: `grown` is what the second half of that hour adds to the heap, in KiB.
+// screens open and close: `grown` is what the second half of that hour adds to game and scripts, in KiB.
 // limit: quietFrame allocations 0
-// limit: anHour grown 256
+// limit: anHour grown 16
+#include "engine/scene/stage.h"
 #include "frames.h"
 #include "sample/building.h"
 #include "sample/tour/stations.h"
+#include "script/spaces/vesk_space_bank.h"
 
 #include <filesystem>
-#include <malloc.h>
+#include <lua.hpp>
 
 namespace {
 
@@ -18,7 +20,7 @@ Player& player() {
         const std::string storage = std::filesystem::absolute("build/release/city-bench/");
         std::filesystem::remove_all(storage);
         std::filesystem::create_directories(storage);
-        auto* player = new Player({.storage = storage, .window = {240, 160}}); // small: the hour is drawn too
+        auto* player = new Player({.storage = storage, .window = {240, 160}});
         player->tap("log in");
         player->waitFor("player", "Al");
         followTheGuide(*player);
@@ -31,18 +33,31 @@ Player& player() {
 
 void quietFrame(benchmark::State& state) { measureFrames(state, *player().driver); }
 
+void stay(Player& player) { // three seconds, of which the first frames are drawn
+    player.pause(0.2f);
+    engine::Stage::get().scene()->setVisible(false);
+    player.pause(2.8f);
+    engine::Stage::get().scene()->setVisible(true);
+}
+
+double halfAnHour(Player& player) { // answers the bytes that are held afterwards
+    for (int round = 0; round < 100; ++round)
+        for (const char* screen : {"cards", "ranking", "battle"}) {
+            player.tap(screen);
+            stay(player);
+            player.tap("back");
+            stay(player);
+        }
+    player.driver->log = std::vector<std::string>(); // only a test keeps it
+    double held = double(bytesHeld);
+    for (const VeskSpace* space : VeskSpaceBank::getInstance().listAllSpaces()) {
+        lua_gc(space->getLuaState(), LUA_GCCOLLECT, 0);
+        held += lua_gc(space->getLuaState(), LUA_GCCOUNT, 0) * 1024.0;
+    }
+    return held;
+}
+
 void anHour(benchmark::State& state) {
-    const auto halfAnHour = [](Player& player) {
-        for (int round = 0; round < 100; ++round)
-            for (const char* screen : {"cards", "ranking", "battle"}) {
-                player.tap(screen);
-                player.pause(3);
-                player.tap("back");
-                player.pause(3);
-            }
-        player.driver->log.clear(); // what only a test keeps
-        return double(mallinfo2().uordblks + mallinfo2().hblkhd);
-    };
     for (auto _ : state) {
         const double before = halfAnHour(player());
         state.counters["grown"] = (halfAnHour(player()) - before) / 1024;
