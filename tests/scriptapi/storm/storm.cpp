@@ -1,5 +1,5 @@
 // The storm: all script functions with nasty arguments, also from inside events, and all messages whole,
-// cut and mutated, among frames and touches, on the files of the sample and on invented tables. Nothing
+// cut and mutated, among frames and touches, on the files of the sample, some spoiled, and on invented tables. Nothing
 // may crash, hang or trip a check. If something does, the seed and the last steps are printed.
 //
 //     STORM_SEED=7 STORM_STEPS=50000 test-scriptapi --gtest_filter=Storm.*     (or DrawnStorm.*)
@@ -201,6 +201,9 @@ constexpr const char* openings[] = {
     "SetUINodeAction(0, @, {?, ?}, #)",
     "SetUINodeAction(0, @, {?, ?, CreateUIActionRepeat(#, true)}, #)",
     "RefatherUINode(0, @, @)",
+    "PlayArmatureActionWithPriority(0, @, #, #, # > 0, # > 0, true, #)",
+    "CreateRichText(0, 'rich', @, '<p align=right><font size=#>Some <img src=plate width=#% height=#></br>words', #, "
+    "#)",
 };
 
 std::string argument(Dice& dice, const std::string& kind) {
@@ -305,6 +308,17 @@ std::string mutated(Dice& dice, std::string payload) {
     return payload;
 }
 
+// A file of text with some of its numbers at their limits.
+std::string spoiled(Dice& dice, std::string text) {
+    static constexpr std::array extremes{"0", "1e38", "1e-38", "1e999", "0.0001", "4294967296"};
+    constexpr const char* digits = "-.0123456789";
+    for (std::size_t left = 1 + dice.below(6); left > 0; --left)
+        if (const std::size_t begin = text.find_first_of(digits, dice.below(text.size())); begin != text.npos)
+            text.replace(begin, text.find_first_not_of(digits, begin) - begin,
+                         dice.percent(50) ? dice.oneOf(extremes) : std::to_string(dice.number()));
+    return text;
+}
+
 std::function<std::string()> nextCall;
 std::string r_NextCall() { return nextCall(); }
 const ScriptTable stormFunctions{everySpace, {SCRIPT_FN(NextCall)}};
@@ -317,9 +331,10 @@ protected:
             if (name.find('/') != name.npos && !name.starts_with("VeskScripts/")) {
                 write(name, bytes);
                 if (!name.starts_with("config/"))
-                    dice.words.push_back(name);
+                    files.push_back(name);
             }
         }
+        dice.words = files;
         writeSheet("film"); // for the widgets that the sample doesn't have
         write("config/DiffusionLineInfo.dat",
               Kelm::writeTable<Config::DiffusionLineInfo>({{0, "film", 0, {{9, {"red"}}}}}));
@@ -349,6 +364,12 @@ protected:
         for (const auto& [name, bytes] : inventTables(dice))
             write(name, bytes);
         ReaderManager::reload();
+        const int share = 4 * std::exchange(dice.wildness, 60);
+        for (const std::string& name : files) {
+            const std::string bytes = engine::Files::get().read(name);
+            if (!name.ends_with(".pn_") && !name.ends_with(".ttf") && dice.percent(share))
+                write(name, name.ends_with(".rmc") ? mutated(dice, bytes) : spoiled(dice, bytes));
+        }
         for (int step = 0; step < steps; ++step) {
             allowSeconds(patience);
             if (step % 250 == 0)
@@ -550,8 +571,9 @@ private:
     std::vector<std::pair<int, std::string>> payloads = stream(); // that were delivered
     int callsLeft = 0;                                            // from inside events, in this step
     static constexpr std::size_t themeSize = 200;
-    std::size_t theme = 0; // most calls are of the functions that follow this one
-    int messageShare = 0;  // percent of the steps
+    std::size_t theme = 0;          // most calls are of the functions that follow this one
+    int messageShare = 0;           // percent of the steps
+    std::vector<std::string> files; // of the sample, but for its tables
     practice::Realm realm;
     bool isDown[2]{};
     double seconds = 0;
