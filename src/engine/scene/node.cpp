@@ -460,10 +460,11 @@ void Node::renderHere(Canvas& canvas) {
 
 void Node::renderContent(Canvas& canvas) {
     std::size_t i = 0;
-    for (; i < inOrder().size() && below[i]->order < 0; ++i)
+    const auto count = [this] { return (holes || unsorted ? inOrder() : below).size(); }; // drawing may change them
+    for (; i < count() && below[i]->order < 0; ++i)
         Ref(below[i])->render(canvas);
     paint(canvas);
-    for (; i < inOrder().size(); ++i)
+    for (; i < count(); ++i)
         Ref(below[i])->render(canvas);
 }
 

@@ -17,6 +17,7 @@
 
 #include <functional>
 #include <map>
+#include <memory_resource>
 #include <optional>
 #include <set>
 #include <unordered_map>
@@ -287,7 +288,8 @@ private:
     void endLoading();
     void countFramesOfLoading(float dt);
 
-    std::unordered_map<std::string, engine::Ref<UINodeInfo>> registry;
+    std::pmr::unsynchronized_pool_resource entries; // side by side, since each command looks one up
+    std::pmr::unordered_map<std::string, engine::Ref<UINodeInfo>> registry{&entries};
     std::size_t nextSweep = 0;                    // at this size the registry forgets the widgets that have died
     std::vector<engine::Ref<UINodeInfo>> watched; // in every frame: those with timers or a running click delay
     std::map<int, std::vector<Vec2>> pointLists;

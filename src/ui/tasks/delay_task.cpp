@@ -3,12 +3,23 @@
 #include "script/spaces/lua_controller.h"
 #include "script/spaces/vesk_space_bank.h"
 
+#include <memory_resource>
+
 std::string GCommandPRIString;
 
 namespace {
 
 constexpr float WOBTIME_PRECISION = 1000; // script times are in milliseconds
 constexpr float WOBTIME_EPSILON = 0.0001f;
+
+std::pmr::memory_resource& commandMemory() {
+#ifdef __SANITIZE_ADDRESS__ // its checks see each command
+    return *std::pmr::new_delete_resource();
+#else
+    static auto* const pool = new std::pmr::unsynchronized_pool_resource; // outlives the queue
+    return *pool;
+#endif
+}
 
 }
 
@@ -60,6 +71,9 @@ FCommandTask::FCommandTask(const char* name, int delayMs, End end)
     : FDelayTask(float(delayMs) / WOBTIME_PRECISION),
       name(name),
       end(end) {}
+
+void* FCommandTask::operator new(std::size_t size) { return commandMemory().allocate(size); }
+void FCommandTask::operator delete(void* memory, std::size_t size) { commandMemory().deallocate(memory, size); }
 
 void FCommandTask::InitDelayTask(double) {
     run();

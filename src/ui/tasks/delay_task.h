@@ -59,6 +59,10 @@ public:
 
     const char* getName() const { return name; }
 
+    // Thousands may come and go in each frame: they use the same memory again and again.
+    static void* operator new(std::size_t size);
+    static void operator delete(void* memory, std::size_t size);
+
 protected:
     // `name` is the command's, for reports; it has to be a literal.
     FCommandTask(const char* name, int delayMs, End end);
