@@ -4,6 +4,7 @@
 #include "engine/scene/stage.h"
 #include "framework/bytes/protocol_version.h"
 #include "framework/log/log.h"
+#include "framework/log/shared_buffer.h"
 #include "framework/service/clock.h"
 #include "framework/service/common_config.h"
 #include "framework/service/module_init.h"
@@ -31,7 +32,6 @@
 #include "tables/system.h"
 #include "ui/manager/ui_manager.h"
 #include "ui/tasks/delay_task_group_manage.h"
-#include "framework/log/shared_buffer.h"
 #include "ui/ui_game.h"
 
 #include <csignal>
@@ -41,8 +41,9 @@ namespace {
 // Modules start and run in this order, and stop in the opposite one. The last one makes itself the first.
 template<class... Modules> void create() { (Modules::create(), ...); }
 void createModules() {
-    create<Kelm::RunTimeMonitor, Kelm::Log, Kelm::Signal, Kelm::Clock, Kelm::ProtocolVersion, Kelm::NetLog, Kelm::LoggerBufferWriter,
-           Kelm::Selector, VeskService, VeskScriptManager, CommonConfig, ReaderManager, NetMessage, ModuleInit>();
+    create<Kelm::RunTimeMonitor, Kelm::Log, Kelm::Signal, Kelm::Clock, Kelm::ProtocolVersion, Kelm::NetLog,
+           Kelm::LoggerBufferWriter, Kelm::Selector, VeskService, VeskScriptManager, CommonConfig, ReaderManager,
+           NetMessage, ModuleInit>();
 }
 
 // What the scripts ask.

@@ -79,8 +79,9 @@ std::string hideSecretSettings(std::string_view text) {
         const std::string_view line = text.substr(0, end);
         text.remove_prefix(end);
         const std::string_view key = Common::trimmed(line.substr(0, line.find('=')));
-        const bool isSecret = std::ranges::any_of(
-            fields, [&](const Field& field) { return field.secrecy == Field::secret && key.ends_with(field.key); }); // in a comment too
+        const bool isSecret = std::ranges::any_of(fields, [&](const Field& field) {
+            return field.secrecy == Field::secret && key.ends_with(field.key);
+        }); // in a comment too
         if (isSecret)
             shown.append(key).append(line.ends_with('\n') ? "=***\n" : "=***");
         else

@@ -40,7 +40,7 @@ public:
     // Starts the patch check that goes before a connection. False when it didn't start.
     bool tryPrepareForConnect(u32 holdMask, bool force);
     bool startConnect(); // the same, only when idle; answers whether the session runs, which it does after the check
-    bool stopConnect(); // false when there was nothing to stop
+    bool stopConnect();  // false when there was nothing to stop
 
     bool isRunning() const { return state != State::idle; } // connected or on the way
     int getLastError() const { return lastError; }

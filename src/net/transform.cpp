@@ -185,7 +185,8 @@ std::string_view MessageTransStrategy::transform(std::string_view frame, bool en
     return {result->data(), size};
 }
 
-static std::unique_ptr<MessageTransStrategy> thenMasked(std::unique_ptr<CodeTrans::TransStep> first, const std::string& key) {
+static std::unique_ptr<MessageTransStrategy> thenMasked(std::unique_ptr<CodeTrans::TransStep> first,
+                                                        const std::string& key) {
     MessageTransStrategy::Steps steps;
     steps.push_back(std::move(first));
     steps.push_back(std::make_unique<CodeTrans::MaskKeyStep>(key));

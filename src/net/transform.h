@@ -76,8 +76,12 @@ private:
 // Dictionary compression. Without a dictionary the body is copied.
 class CompressDictStep : public TransStep {
 public:
-    void resetDict(std::shared_ptr<const Fernholt::BaseTreeDictionary> forEncoding) override { tree = std::move(forEncoding); }
-    void resetDict(std::shared_ptr<const Fernholt::BaseEntryDictionary> forDecoding) override { entry = std::move(forDecoding); }
+    void resetDict(std::shared_ptr<const Fernholt::BaseTreeDictionary> forEncoding) override {
+        tree = std::move(forEncoding);
+    }
+    void resetDict(std::shared_ptr<const Fernholt::BaseEntryDictionary> forDecoding) override {
+        entry = std::move(forDecoding);
+    }
     int encode(std::string_view source, std::span<char> destination) override;
     int decode(std::string_view source, std::span<char> destination) override;
 

@@ -29,7 +29,13 @@ TEST(CycleGuard, EndsCirclesAndEndlessBranching) {
 }
 
 TEST(Text, IsCutBetweenCharacters) {
-    EXPECT_EQ(Wrap::cutUtf8("a\xE4\xB8\xAD" "b", 3), "a");
-    EXPECT_EQ(Wrap::cutUtf8("a\xE4\xB8\xAD" "b", 4), "a\xE4\xB8\xAD");
+    EXPECT_EQ(Wrap::cutUtf8("a\xE4\xB8\xAD"
+                            "b",
+                            3),
+              "a");
+    EXPECT_EQ(Wrap::cutUtf8("a\xE4\xB8\xAD"
+                            "b",
+                            4),
+              "a\xE4\xB8\xAD");
     EXPECT_EQ(Wrap::cutUtf8("\x80\x80\x80\x80\x80\x80", 5).size(), 5u);
 }

@@ -1,8 +1,8 @@
+#include "framework/bytes/codec.h"
 #include "framework/bytes/region.h"
 #include "framework/bytes/registry_data.h"
 #include "framework/containers/item_map.h"
 #include "framework/sockets/ip_address.h"
-#include "framework/bytes/codec.h"
 #include "framework/text/parameter_value.h"
 
 #include <gtest/gtest.h>

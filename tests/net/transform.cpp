@@ -1,7 +1,7 @@
 #include "net/transform.h"
 
-#include "net/gateway_sides.h"
 #include "framework/bytes/stream.h"
+#include "net/gateway_sides.h"
 
 #include <gtest/gtest.h>
 

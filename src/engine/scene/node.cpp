@@ -458,14 +458,28 @@ void Node::renderHere(Canvas& canvas) {
     renderContent(canvas);
 }
 
+static void prefetch(const void* memory, std::size_t size) {
+    for (std::size_t line = 0; memory && line < size; line += 64)
+        __builtin_prefetch(static_cast<const char*>(memory) + line);
+}
+
 void Node::renderContent(Canvas& canvas) {
     std::size_t i = 0;
     const auto count = [this] { return (holes || unsorted ? inOrder() : below).size(); }; // drawing may change them
     for (; i < count() && below[i]->order < 0; ++i)
         Ref(below[i])->render(canvas);
     paint(canvas);
-    for (; i < count(); ++i)
+    for (; i < count(); ++i) {
+        // Thousands of widgets don't fit the processor's cache: ask early for those that come soon, then
+        // for their lists, then for the pictures in these.
+        if (i + 12 < below.size()) {
+            prefetch(below[i + 12].get(), sizeof(Node));
+            prefetch(below[i + 8]->below.data(), 1);
+            if (const auto& parts = below[i + 4]->below; !parts.empty())
+                prefetch(parts.front().get(), 2 * sizeof(Node));
+        }
         Ref(below[i])->render(canvas);
+    }
 }
 
 } // namespace engine

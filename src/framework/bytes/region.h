@@ -49,10 +49,13 @@ inline Proto::RegionID toRegionID(const Proto::TownChannelID& id) {
 inline void getLoginRegion(const Proto::LoginRegionDesc& description, Proto::RegionID& region,
                            Proto::JoinHowffLimitDesc& limits) {
     const auto [a, b, c, d] = description.townLimits;
-    region = description.hasRegion ? description.region : Proto::RegionID{Proto::RegionID::townChannel, description.town, -1};
+    region = description.hasRegion ? description.region
+                                   : Proto::RegionID{Proto::RegionID::townChannel, description.town, -1};
     limits = {true, description.hasRegion ? description.regionLimits : std::array{a, b, c, d, -1, 0}};
 }
-inline void initialLoginForceTime(Proto::LoginForceTime& time, i32 first = -1, i32 second = 0) { time = {first, second}; }
+inline void initialLoginForceTime(Proto::LoginForceTime& time, i32 first = -1, i32 second = 0) {
+    time = {first, second};
+}
 inline void initialEmptyRequirement(Proto::ScopeJumpRequires&) {} // they start empty
 inline bool getTownID(const Proto::RegionID& region, u16& town) {
     if (region.kind != Proto::RegionID::townChannel)

@@ -1,8 +1,8 @@
 #include "framework/log/log.h"
 
 #include "framework/bytes/stream.h"
-#include "framework/service/clock.h"
 #include "framework/log/shared_buffer.h"
+#include "framework/service/clock.h"
 #include "framework/text/date.h"
 
 #include <algorithm>
@@ -105,7 +105,8 @@ void Log::writeText(int channel, int level, const char* prefix, const char* suff
     State& state = *getInstance().state;
     const std::lock_guard lock(state.mutex);
     const std::string date = toText(Date(Clock::getTime()));
-    state.write(channel, level, (prefix ? prefix : state.prefix) + date + (suffix ? suffix : state.suffix), message, echo);
+    state.write(channel, level, (prefix ? prefix : state.prefix) + date + (suffix ? suffix : state.suffix), message,
+                echo);
 }
 
 void Log::_textnetlogger(int level, const std::string& fileName, std::string_view text) {

@@ -57,7 +57,8 @@ void NetLog::netlogWithConfig(int level, const std::string& folder, const std::s
     Log::_binnetlogger(folder + "/" + recordFile, record.data(), record.size(), level);
     if (textFile)
         Log::_textnetlogger(level, folder + "/" + textFile,
-        formatText("%u:%s %s:%d %d\n", now, received ? "Recv" : "Send", label.c_str(), firstNumber, int(frame.size())));
+                            formatText("%u:%s %s:%d %d\n", now, received ? "Recv" : "Send", label.c_str(), firstNumber,
+                                       int(frame.size())));
 }
 
 }

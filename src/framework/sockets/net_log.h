@@ -25,7 +25,8 @@ public:
                        std::string_view frame, bool received, int level, bool secret = false);
     // The same into these files below the folder; without a text file there is no line.
     static void netlogWithConfig(int level, const std::string& folder, const std::string& label, u16 firstNumber,
-                                 const std::string& recordFile, std::string_view frame, bool received, const char* textFile);
+                                 const std::string& recordFile, std::string_view frame, bool received,
+                                 const char* textFile);
 
 private:
     std::string folder = "NetLog/_Undefined_Implement";

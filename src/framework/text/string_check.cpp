@@ -57,7 +57,8 @@ public:
     // The first match that isn't empty.
     std::optional<Match> find(const std::string& text, std::size_t from) {
         if (!code || !found ||
-            pcre2_match(code.get(), PCRE2_SPTR(text.data()), text.size(), from, PCRE2_NOTEMPTY, found.get(), nullptr) < 0)
+            pcre2_match(code.get(), PCRE2_SPTR(text.data()), text.size(), from, PCRE2_NOTEMPTY, found.get(), nullptr) <
+                0)
             return {};
         const PCRE2_SIZE* ends = pcre2_get_ovector_pointer(found.get());
         return Match{ends[0], ends[1] - ends[0]};
@@ -65,7 +66,8 @@ public:
 
 private:
     std::unique_ptr<pcre2_code, void (*)(pcre2_code*)> code{nullptr, &pcre2_code_free};
-    std::unique_ptr<pcre2_match_data, void (*)(pcre2_match_data*)> found{pcre2_match_data_create(1, nullptr), &pcre2_match_data_free};
+    std::unique_ptr<pcre2_match_data, void (*)(pcre2_match_data*)> found{pcre2_match_data_create(1, nullptr),
+                                                                         &pcre2_match_data_free};
 };
 
 }

@@ -257,7 +257,8 @@ bool PatchAsynManager::loadVersion() {
 bool PatchAsynManager::loadVerifyCenter(const std::string& url) {
     show(PATCH_CHECK, "patch_center", versionText(recorded.versions));
     std::string text;
-    if (!fetchText({url, launchTimes().versionWindow, RetryWindow::waitFirst, 4095, 0, 0.25, 0, false}, text) || responseCode >= 400)
+    if (!fetchText({url, launchTimes().versionWindow, RetryWindow::waitFirst, 4095, 0, 0.25, 0, false}, text) ||
+        responseCode >= 400)
         return worker.checkContinue();
     VerifyCenterConfig center;
     if (!center.load(text, sectionOrders))

@@ -69,7 +69,7 @@ private:
     const std::chrono::milliseconds window;
 
     File file;
-    u64 position = 0; // within the file; all bytes before it are in the accumulator
+    u64 position = 0;     // within the file; all bytes before it are in the accumulator
     u64 attemptStart = 0; // the blocks count from the first byte that the server sends
     MD5Cumulater cumulater;
     std::string pending;    // received, not yet in the file

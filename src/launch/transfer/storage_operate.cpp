@@ -120,7 +120,8 @@ public:
     Unpacking(unzFile zip, std::string targetFolder, UncompressProgressCallback& callback, int retries)
         : zip(zip),
           target(Kelm::joinRelativePath(targetFolder, "")),
-          callback(callback), retries(retries) {}
+          callback(callback),
+          retries(retries) {}
 
     // What to write, and where. Looks at everything before anything is written.
     UncompressResult list(u64 count) {

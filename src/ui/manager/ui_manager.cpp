@@ -24,6 +24,13 @@ UINodeInfo* UINodeInfo::of(const Node* node) { return node ? dynamic_cast<UINode
 
 // Look-up
 
+std::size_t UIManager::NameHash::operator()(Name name) const {
+    std::size_t hash = 0;
+    for (const char byte : name)
+        hash = hash * 131 + u8(byte);
+    return hash;
+}
+
 UINodeInfo* UIManager::getNodeInfoFromName(Name name) {
     const auto found = registry.find(name);
     if (found == registry.end())

@@ -288,8 +288,11 @@ private:
     void endLoading();
     void countFramesOfLoading(float dt);
 
+    struct NameHash { // scripts number their widgets and go through them in order: neighbours stay neighbours
+        std::size_t operator()(Name name) const;
+    };
     std::pmr::unsynchronized_pool_resource entries; // side by side, since each command looks one up
-    std::pmr::unordered_map<std::string, engine::Ref<UINodeInfo>> registry{&entries};
+    std::pmr::unordered_map<std::string, engine::Ref<UINodeInfo>, NameHash> registry{&entries};
     std::size_t nextSweep = 0;                    // at this size the registry forgets the widgets that have died
     std::vector<engine::Ref<UINodeInfo>> watched; // in every frame: those with timers or a running click delay
     std::map<int, std::vector<Vec2>> pointLists;

@@ -1,7 +1,7 @@
 #include "framework/text/forbidden_words.h"
 
-#include "framework/scratch_folder.h"
 #include "framework/log/log.h"
+#include "framework/scratch_folder.h"
 #include "framework/text/string_check.h"
 
 #include <gtest/gtest.h>

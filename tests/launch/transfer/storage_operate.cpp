@@ -134,7 +134,7 @@ TEST(Uncompress, WaitsForAFileThatCantBeOpenedAtOnce) {
 TEST(InnerPath, HasOneSpelling) {
     using namespace std::string_literals;
     const std::pair<std::string, std::string> cases[] = {
-        {"a/b", "a/b"}, {"./a//b/.", "a/b/"}, {"/a/", "a/"},     {".", ""},          {"..a/b..", "..a/b.."},
+        {"a/b", "a/b"}, {"./a//b/.", "a/b/"}, {"/a/", "a/"},     {".", ""},         {"..a/b..", "..a/b.."},
         {"..", "none"}, {"a/../b", "none"},   {"a\\..", "none"}, {"..\0x"s, "none"}};
     for (const auto& [path, inner] : cases)
         EXPECT_EQ(Storage::innerPath(path).value_or("none"), inner) << path;
