@@ -59,6 +59,16 @@ struct Log::State {
     std::string veskPrefix;
     const std::string processDirectory = currentDirectory();
     std::string directory = processDirectory;
+    i64 second = -1; // for which the date was made
+    std::string date;
+
+    const std::string& today() {
+        if (const i64 now = Clock::getTime(); now != second) {
+            second = now;
+            date = toText(Date(now));
+        }
+        return date;
+    }
 
     void write(int channel, int level, const std::string& fileName, std::string_view body, bool echo = false) {
         const LogRecord record{channel == netBinary ? LogRecord::binary : LogRecord::text,
@@ -104,7 +114,7 @@ void Log::writeText(int channel, int level, const char* prefix, const char* suff
 
     State& state = *getInstance().state;
     const std::lock_guard lock(state.mutex);
-    const std::string date = toText(Date(Clock::getTime()));
+    const std::string& date = state.today();
     state.write(channel, level, (prefix ? prefix : state.prefix) + date + (suffix ? suffix : state.suffix), message,
                 echo);
 }

@@ -30,7 +30,16 @@ std::FILE* openForAppending(const std::string& directory, const std::string& nam
     return std::fopen(path.c_str(), "ab");
 }
 
-std::string timeText() { return "[" + toText(Time(Clock::getTime())) + "]: "; }
+// Made once a second. Plain characters, since lines are written while the process ends, too.
+std::string timeText() {
+    thread_local i64 second = -1;
+    thread_local char text[24];
+    if (const i64 now = Clock::getTime(); now != second) {
+        second = now;
+        std::snprintf(text, sizeof text, "[%s]: ", toText(Time(now)).c_str());
+    }
+    return text;
+}
 
 }
 
