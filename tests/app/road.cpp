@@ -105,6 +105,13 @@ TEST_F(Road, GoesOnWhereEachPlayerLeftIt) {
     const engine::Vec2 site = cottage.site();
     player.pause(2.1f); // then the places are saved
 
+    // Messages keep their order: with the answer to a ping, all before it has arrived.
+    constexpr int ping = 0xFFFA, pong = 0xFFFB;
+    player.gateway.send(ping, "");
+    player.waitUntil("the gateway has the places", [&] {
+        return std::ranges::count(player.gateway.requests(), pong, &practice::Request::number) > 0;
+    });
+
     player.gateway.hangUp();
     player.logIn("bob", "secret");
     player.fill("name", "Bobby");
