@@ -101,6 +101,7 @@ struct GameTest::Parts {
 };
 
 GameTest::GameTest(bool drawing) : UITest(drawing), parts(new Parts{{"dev.zadudazu", scratch.path}}) {
+    notes.clear();
     server.setAnswers(false);
     write("login.conf",
           "PatchVersionUrl=http://127.0.0.1/version\nEnableTraceLog=1\nDefaultIP=127.0.0.1\nDefaultPort=" +

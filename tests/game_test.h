@@ -1,6 +1,6 @@
 // The game as its scripts and its server know it: one script space of each type with all functions, the
 // game areas, the widgets on the root layers "main" and "loading", and a real session with a gateway that
-// says only what the test tells it to. The clock stands still between frames. One process for each test.
+// says only what the test tells it to. The clock stands still between frames.
 //
 //   load<FundInfoReader>({{.fundId = 1}});
 //   enterGame();

@@ -3,6 +3,7 @@
 #include "engine/app/platform.h"
 #include "engine/files/files.h"
 #include "engine/files/store.h"
+#include "framework/service/service.h"
 #include "tables/language.h"
 #include "tables/reading/data_reader_codec.h"
 
@@ -60,8 +61,7 @@ std::string getRoleModelPath(const std::string& name, int group) {
 }
 
 RoleModelCacheManager& RoleModelCacheManager::sharedManager() {
-    static RoleModelCacheManager manager;
-    return manager;
+    return Kelm::Singleton<RoleModelCacheManager>::getInstance();
 }
 
 RoleModelCacheManager::RoleModelCacheManager() : globalGroup(engine::Store::get().number("global_model_group", 0)) {

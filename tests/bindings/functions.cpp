@@ -152,6 +152,7 @@ TEST_F(ScriptFunctions, reportSlowCallsWhileTheLagCheckIsOn) {
     EXPECT_TRUE(errors.empty());
     VeskCourseTimeChecker::setLagCheck(true);
     run("Int(1)");
+    VeskCourseTimeChecker::setLagCheck(false);
     ASSERT_EQ(errors.size(), 1u);
     EXPECT_TRUE(errors[0].starts_with("Warning: Int over ") && errors[0].ends_with(" ms.(line 1 of a.lua)"))
         << errors[0];

@@ -12,9 +12,10 @@
 
 namespace Kelm {
 
-Rleaser::~Rleaser() {
+void Rleaser::release() {
     for (std::size_t i = 0; i < entries.size(); ++i) // a destructor may create and add one more
         entries[i]();
+    entries.clear();
 }
 
 // The service is the first singleton and is created before the first module is complete. So the

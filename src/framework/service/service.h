@@ -24,8 +24,9 @@ namespace Kelm {
 // What has to be destroyed at the end of the process, oldest first.
 class Rleaser {
 public:
-    ~Rleaser();
+    ~Rleaser() { release(); }
     void add(void (*destroy)()) { entries.push_back(destroy); }
+    void release();
 
 private:
     std::vector<void (*)()> entries;

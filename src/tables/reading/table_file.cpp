@@ -3,6 +3,7 @@
 #include "engine/app/platform.h"
 #include "engine/files/files.h"
 #include "framework/log/log.h"
+#include "framework/service/service.h"
 #include "tables/reading/reader_manager.h"
 
 #include <cstdio>
@@ -82,7 +83,7 @@ bool loadFile(const std::string& path, const ReadRecord& readRecord) try {
 }
 
 struct LoadReport {
-    std::size_t loads = 0; // since the process started
+    std::size_t loads = 0; // since the game started
     bool anyFailed = false;
     std::string summary = "Failed to read \n";
 
@@ -99,7 +100,7 @@ struct LoadReport {
         if (loads == tables && anyFailed)
             engine::messageBox(summary, "ERROR");
     }
-} report;
+};
 
 }
 
@@ -119,7 +120,7 @@ bool loadTableFile(std::string_view name, bool allowPackage, const ReadRecord& r
         const std::string bytes = engine::Files::get().read(Config::GetConfigRelativePath(name));
         whole = !bytes.empty() && loadTableBytes(bytes, name, readRecord);
     }
-    report.add(std::string(name), whole);
+    Singleton<LoadReport>::getInstance().add(std::string(name), whole);
     return whole;
 }
 }

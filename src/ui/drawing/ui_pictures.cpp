@@ -5,6 +5,7 @@
 #include "engine/files/image.h"
 #include "engine/gpu/texture_cache.h"
 #include "engine/pictures/frame_cache.h"
+#include "framework/service/service.h"
 #include "tables/presentation.h"
 #include "ui/manager/ui_manager.h"
 #include "ui/widgets/zel_button.h"
@@ -200,22 +201,23 @@ std::string getFontNameByStyle(const std::string& style, const std::string& defa
 
 namespace {
 
-struct {
+struct DefaultStroke : Kelm::Singleton<DefaultStroke> {
     float factor = 0.07f, addend = 0.4f;
     engine::Vec2 offset{0.6f, -0.8f};
-} stroke;
+};
 
 }
 
 void setDefaultStrokeMode(float addend, float factor) {
-    stroke.addend = addend;
-    stroke.factor = factor;
+    DefaultStroke::getInstance().addend = addend;
+    DefaultStroke::getInstance().factor = factor;
 }
 
-void setDefaultStrokeOffset(engine::Vec2 offset) { stroke.offset = offset; }
+void setDefaultStrokeOffset(engine::Vec2 offset) { DefaultStroke::getInstance().offset = offset; }
 
 void setStrokeAsDefault(ZelLabelTTF& label) {
     constexpr std::size_t longestWithStroke = 299; // bytes
+    const DefaultStroke& stroke = DefaultStroke::getInstance();
     const float size = stroke.factor * label.style().size + stroke.addend;
     if (label.getString().size() <= longestWithStroke && size > 0)
         label.setStroke(size, label.getStrokeColor(), stroke.offset);

@@ -76,11 +76,13 @@ TEST_F(FilesTest, remembersLookupsUntilToldToForget) {
 }
 
 TEST_F(FilesTest, missNeverMeansTheWorkingFolder) {
+    const std::filesystem::path before = std::filesystem::current_path();
     std::filesystem::current_path(scratch.path);
     scratch.write("here.txt", "of the process");
     Files files("");
     EXPECT_FALSE(files.exists("here.txt"));
     EXPECT_EQ(files.read("here.txt"), "");
+    std::filesystem::current_path(before);
 }
 
 TEST_F(FilesTest, damagedPackageCostsALogLine) {

@@ -71,6 +71,7 @@ private:
 };
 
 TEST(GroupingAxis, firesWhatIsDue) {
+    fired.clear();
     GroupingAxisGroupControl control(2);
     GroupingAxisIndividual first{&control, 0}, second{&control, 1}, lost{&control, 2};
     Letter a('a', &first), b('b', &second), c('c', &first), d('d', &first), e('e', &lost), f('f', nullptr);

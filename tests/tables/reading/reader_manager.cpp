@@ -133,7 +133,6 @@ struct ReaderManagerTest : TablesTest {
 
 }
 
-// Each test runs in a process of its own, so the loads count from 0.
 TEST_F(ReaderManagerTest, loadsEveryLayout) {
     ASSERT_EQ(ReaderManager::getSize(), std::size(layouts));
     putAll(0);
