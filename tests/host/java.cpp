@@ -24,9 +24,10 @@ struct Machine {
     Machine() {
         char classPath[] = "-Djava.class.path=" TEST_CLASSES;
         char folder[] = "-Djava.io.tmpdir=" TEST_CLASSES;
-        char signals[] = "-Xrs"; // leaves the signals of the process alone
-        JavaVMOption options[] = {{classPath, nullptr}, {folder, nullptr}, {signals, nullptr}};
-        JavaVMInitArgs arguments{JNI_VERSION_1_8, 3, options, JNI_FALSE};
+        char signals[] = "-Xrs";                       // leaves the signals of the process alone
+        char attach[] = "-XX:+DisableAttachMechanism"; // its listener ends in a race that the thread checks see
+        JavaVMOption options[] = {{classPath, nullptr}, {folder, nullptr}, {signals, nullptr}, {attach, nullptr}};
+        JavaVMInitArgs arguments{JNI_VERSION_1_8, std::size(options), options, JNI_FALSE};
         void* env = nullptr;
         if (JNI_CreateJavaVM(&vm, &env, &arguments) != JNI_OK)
             throw std::runtime_error("no virtual machine");
