@@ -202,8 +202,8 @@ constexpr const char* openings[] = {
     "SetUINodeAction(0, @, {?, ?, CreateUIActionRepeat(#, true)}, #)",
     "RefatherUINode(0, @, @)",
     "PlayArmatureActionWithPriority(0, @, #, #, # > 0, # > 0, true, #)",
-    "CreateRichText(0, 'rich', @, '<p align=right><font size=#>Some <img src=plate width=#% height=#></br>words', #, "
-    "#)",
+    ("CreateRichText(0, 'rich', @, "
+     "'<p align=right><font size=#>Some <img src=plate width=#% height=#></br>words', #, #)"),
 };
 
 std::string argument(Dice& dice, const std::string& kind) {
