@@ -14,7 +14,10 @@ void ZelTouchDelegate::orderForDrawing() {
 }
 
 void ZelTouchManager::enableDelegate(bool enable, int priority) {
-    engine::Touches::get().remove(*this);
+    engine::Touches::get().remove(*this); // so the ends of the touches under way never come
+    for (const auto& held : std::exchange(claims, {}))
+        for (const Claim& claim : held.second)
+            claim.delegate->touchCancelled(claim.touch);
     if (enable)
         engine::Touches::get().add(*this, priority, true);
 }
@@ -49,11 +52,10 @@ ZelTouchManager::Claims ZelTouchManager::inOrder() const {
 }
 
 bool ZelTouchManager::touchBegan(const engine::Touch& touch) {
-    claims.erase(&touch);
     for (const Claim& claim : inOrder()) {
         if (!claim.delegate->registered || !claim.delegate->touchBegan(touch)) // an earlier one may have removed it
             continue;
-        claims[&touch].push_back(claim);
+        claims[&touch].push_back({claim.node, claim.delegate, touch});
         if (claim.delegate->isTouchIntercept())
             break;
     }

@@ -50,7 +50,8 @@ class ZelTouchManager : public Kelm::Singleton<ZelTouchManager>, engine::TouchTa
 public:
     static ZelTouchManager& sharedTouchManager() { return getInstance(); }
 
-    void enableDelegate(bool enable, int priority); // among the engine's touch targets; the game uses -1000
+    // Among the engine's touch targets; the game uses -1000. Cancels the touches that widgets hold.
+    void enableDelegate(bool enable, int priority);
 
     void addTouchDelegate(ZelTouchDelegate& delegate); // again: only its priority is read anew
     void removeTouchDelegate(ZelTouchDelegate& delegate);
@@ -59,6 +60,7 @@ private:
     struct Claim {
         engine::Ref<engine::Node> node; // keeps the delegate
         ZelTouchDelegate* delegate;
+        engine::Touch touch{}; // as it began
     };
     using Claims = std::vector<Claim>;
 

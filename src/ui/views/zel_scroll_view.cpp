@@ -157,7 +157,6 @@ bool ZelScrollView::holds(Vec2 point) const {
 float ZelScrollView::pinchLength() const { return glm::distance(fingers[0].at, fingers[1].at) / getZoomScale(); }
 
 bool ZelScrollView::touchBegan(const Touch& touch) {
-    std::erase_if(fingers, [&](const Finger& finger) { return finger.id == touch.finger; }); // its end got lost
     const Vec2 point = toLocal(touch.world);
     if (fingers.size() == 2 || !holds(point) || !g_GetNodeVisible(*this) || g_NodeCliped(*this, touch.world))
         return false;

@@ -127,3 +127,17 @@ TEST_F(TouchManagerTest, scrolledAwayPointsAreClipped) {
     EXPECT_FALSE(g_NodeCliped(*inner, {240, 290}));
     EXPECT_TRUE(g_NodeCliped(*inner, {260, 200}));
 }
+
+TEST_F(TouchManagerTest, aNewSceneLetsGoOfWhatAFingerHeld) {
+    auto held = area("held");
+    driver.step();
+    driver.press({1, 1});
+    const Weak<Area> alive = held.get();
+    held->remove();
+    held = nullptr;
+    Touches::get().clear();
+    EXPECT_EQ(heardFrom([] { ZelTouchManager::sharedTouchManager().enableDelegate(true, -1000); }),
+              Heard{"held cancelled"});
+    EXPECT_FALSE(alive.get());
+    EXPECT_EQ(heardFrom([&] { driver.release(); }), Heard{});
+}

@@ -158,6 +158,21 @@ TEST_F(Scrolling, ZoomsAboutTheMiddleOfAPinchOrOfTheView) {
     EXPECT_EQ(view->getZoomScale(), 1);
 }
 
+TEST_F(Scrolling, APinchEndsWhenTheTouchesBeginAnew) {
+    view->setMaxScale(2);
+    driver.press({200, 200}, 0);
+    driver.press({300, 200}, 1);
+    ZelTouchManager::sharedTouchManager().enableDelegate(true, -1000);
+    driver.release(0);
+    driver.release(1);
+
+    driver.press({200, 200}, 0); // the only finger
+    driver.drag({170, 200}, 0);
+    driver.drag({165, 200}, 0);
+    EXPECT_EQ(view->getZoomScale(), 1);
+    expectOffset({-805, -800});
+}
+
 TEST_F(Scrolling, SmallContentRestsAnywhereInside) {
     view->setContainerContentSize({100, 100});
     view->setContentOffsetDirectly({50, 70});
