@@ -2,6 +2,7 @@
 
 #include "card_test.h"
 #include "framework/bytes/protocol_version.h"
+#include "model/economy/items.h"
 #include "tables/skills.h"
 
 namespace {
@@ -78,6 +79,13 @@ TEST_F(CardEffects, HaveTraitsThatRaiseLimits) {
     });
     EXPECT_EQ(getTraitValueFromFacultyList(storeTraitPairWithoutDefault(knight), 30), 8 + 3);
     EXPECT_EQ(getTraitValueFromFacultyList(storeTraitPairCareDefault(knight), 30), 8 + 3 + 1);
+}
+
+TEST_F(CardEffects, HaveTraitsThatCanBeMeasured) {
+    load<MeasureGroupInfoReader>({{1, "", {{15, Config::item::MeasureContextTrait{30}}}}});
+    const Measured trait = caculateMeasureVec({1}, Unit_Set::getInstance().getCapsuleCarryStatusByType(10));
+    EXPECT_EQ(trait.code, 0);
+    EXPECT_EQ(trait.value, 8 + 3 + 1) << "the default trend counts";
 }
 
 TEST_F(CardEffects, GiveSkillsInTheirOrderAndOnlyThoseOfTrendsAtARaisedLevel) {

@@ -246,6 +246,16 @@ TEST_F(City, laysOutTheCraftsAndSavesTheirPlaces) {
               "{189000,176150}");
 }
 
+TEST_F(City, savesNoPlaceForABuildingThatFindsNoRoom) {
+    load<BuildingInfoReader>({{1, 39, "", {{2, "", "hall1"}}}, {2, 2, "", {{2, "", "mine"}}}});
+    openCity();
+    ASSERT_TRUE(node(mine));
+    EXPECT_EQ(node(mine)->position(), cornerOfCell({-1, -1}, 2));
+    EXPECT_EQ(firstLayout, "457:0109000000010f00"
+                           "01"
+                           "0c00010000000000803f0000803f ");
+}
+
 TEST_F(City, selectsByTap) {
     openCity();
     tap(middle(hall, {110, 80})); // within its rectangle, but beside the diamond

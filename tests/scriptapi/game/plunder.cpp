@@ -4,6 +4,7 @@
 #include "tables/capsules.h"
 #include "tables/drama.h"
 #include "tables/economy.h"
+#include "tables/faculties.h"
 #include "tables/formations.h"
 #include "tables/groups.h"
 #include "tables/ranking.h"
@@ -197,6 +198,19 @@ TEST_F(Plunder, ShowsTheDefenders) {
         {"{GetScrambleCardFacultyTrend(4, 5), GetScrambleCardFacultyTrend(5, 5)}", "{7,-1}"},
         {"{GetScrambleCardAttribute(4, 1), GetScrambleCardAttribute(3, 1)}", "{0,-1}"},
     });
+}
+
+TEST_F(Plunder, WorksOutTheAttributesOfADefender) {
+    Config::FacultyAttributeConfig rules; // 3 of attribute 2 for each level
+    rules.attributeRuleIds = std::vector<u32>{1};
+    Config::CapsuleFacultyCategory level{1};
+    level.limit.extendEffects = std::vector<Config::FacultyExtendEffect>{{.adjustEffect = {{rules}}}};
+    load<CapsulePhaseInfoReader>({{.id = {30, 2}, .facultyCategories = {level}}});
+    load<AttributeGrowthTemplateInfoReader>({{1, {{2, {{{{0, 1}, 9}}, 10000, 0}}}}});
+    load<AttributeGrowthRuleInfoReader>({{{0, 1}, {{9, {1, {{1, {}, 3}}}}}}});
+    run(formulas, "function __attribute_functions_execute(id, value, parameters) return value * parameters[1] end");
+    say(496, phase("00"_hex));
+    expect({{"{GetScrambleCardAttribute(4, 2), GetScrambleCardAttribute(4, 1)}", "{27,0}"}});
 }
 
 TEST_F(Plunder, WorksOutWhatIsAtStake) {
