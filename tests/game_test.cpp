@@ -140,7 +140,6 @@ GameTest::~GameTest() {
     Kelm::Service::getInstance().stop();
     CLuaController::getGlobalControler().closeAllSpaces();
     DelayTaskGroupManage::destroy(); // loads that still wait fail into areas that are still connected to their host
-    Kelm::Clock::unfreeze();
 }
 
 std::optional<VeskGame::ScriptLists> GameTest::getScriptLists() {

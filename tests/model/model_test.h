@@ -67,19 +67,6 @@ protected:
         Kelm::Service::getInstance().stop();
         CLuaController::getGlobalControler().closeAllSpaces();
         VeskGame::install(nullptr);
-        ClientCustomKeyInfoReader::getInstance().clear();
-        FormationTypeInfoReader::getInstance().clear();
-        Login_Set::destroy();
-        ClientCustoms_Set::destroy();
-        NetMessage::destroy();
-        VeskScriptManager::destroy();
-        VeskService::destroy();
-        Kelm::Selector::destroy();
-        Kelm::NetLog::destroy();
-        Kelm::Clock::destroy();
-        Kelm::Clock::unfreeze();
-        Kelm::Log::destroy();
-        Kelm::Singleton<Kelm::Service>::destroy();
     }
 
     std::optional<ScriptLists> getScriptLists() override {

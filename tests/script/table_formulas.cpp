@@ -23,8 +23,6 @@ protected:
     }
     ~TableFormulas() override {
         CLuaController::getGlobalControler().closeAllSpaces();
-        VeskScriptManager::destroy();
-        VeskService::destroy();
         VeskGame::install(nullptr);
     }
     std::optional<ScriptLists> getScriptLists() override { return std::optional<ScriptLists>(std::in_place); }

@@ -29,11 +29,6 @@ protected:
     }
     ~Console() override {
         developer.reset();
-        VeskScriptManager::destroy();
-        VeskService::destroy();
-        Kelm::Selector::destroy();
-        Kelm::NetLog::destroy();
-        Kelm::Log::destroy();
         VeskGame::install(nullptr);
     }
     std::string getConsoleAccount() override { return account; }

@@ -19,8 +19,6 @@ protected:
     }
     ~Host() override {
         host().closeAllSpaces();
-        VeskScriptManager::destroy();
-        VeskService::destroy();
         VeskGame::install(nullptr);
     }
 

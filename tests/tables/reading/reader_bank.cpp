@@ -43,7 +43,6 @@ struct Entry : ReaderBankEntry {
 };
 
 struct ReaderBankTest : testing::Test, ReaderNotify {
-    ~ReaderBankTest() override { ReaderBank::destroy(); }
 
     ReaderBank& bank = ReaderBank::getInstance();
     World world;

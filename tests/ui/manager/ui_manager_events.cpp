@@ -14,7 +14,6 @@ protected:
         ZelTouchManager::sharedTouchManager().enableDelegate(true, -1000);
         writePicture("button.png", 100, 50, {255, 255, 255});
     }
-    ~Events() override { ZelTouchManager::destroy(); }
 
     // A button of 100 x 50 around the point, whose event type t goes out as id + t.
     void addButton(const std::string& name, float x, float y, int id) {

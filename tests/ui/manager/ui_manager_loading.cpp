@@ -14,7 +14,6 @@ protected:
             Kelm::writeTable<Config::UIStyle>({{{1, 0}, "loading", "loading.png", "", 1'000'000, 0}}));
         LoadingInfoReader::getInstance().initialFrom(Kelm::writeTable<Config::loadingInfo>({{7, "loading"}}));
     }
-    ~Loading() override { ZelTouchManager::destroy(); }
 
     void showNewScene() override {
         UITest::showNewScene();
