@@ -5,6 +5,7 @@
 // limit: anHour grown 16
 #include "engine/scene/stage.h"
 #include "frames.h"
+#include "net/net_message.h"
 #include "sample/building.h"
 #include "sample/tour/stations.h"
 #include "script/spaces/vesk_space_bank.h"
@@ -31,7 +32,15 @@ Player& player() {
     return *only;
 }
 
-void quietFrame(benchmark::State& state) { measureFrames(state, *player().driver); }
+// The gateway's news and the answers to pings come by the clock. A frame that handles one isn't quiet.
+void quietFrame(benchmark::State& state) {
+    player().gateway.setAnswers(false);
+    NetMessage::getInstance().setSysPingTime({});
+    player().pause(0.5f); // for what is under way
+    measureFrames(state, *player().driver);
+    NetMessage::getInstance().setSysPingTime(Kelm::g_sysPingTime);
+    player().gateway.setAnswers(true);
+}
 
 void stay(Player& player) { // three seconds, of which the first frames are drawn
     player.pause(0.2f);

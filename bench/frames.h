@@ -6,17 +6,14 @@
 #include "engine/gpu/canvas.h"
 #include "engine/testing/driver.h"
 
-#include <GLES2/gl2.h>
 #include <benchmark/benchmark.h>
 
 inline void measureFrames(benchmark::State& state, engine::Driver& driver) {
     driver.step(0.001f, 3); // pictures and shaders are made in the first ones
 
     const std::size_t before = allocations;
-    for (auto _ : state) {
+    for (auto _ : state)
         driver.step(0.001f);
-        glFinish();
-    }
     state.counters["allocations"] = double(allocations - before) / double(state.iterations());
     state.counters["calls"] = engine::Canvas::get().drawCalls();
 }

@@ -1,12 +1,13 @@
 // bench: script
 // Script functions of the kit beside Lua C functions written by hand that check the same, then what a
 // space costs and how long an event takes to reach its trigger.
-// limit: call/number call/number_by_hand 1.25
-// limit: call/text call/text_by_hand 1.25
-// limit: call/list call/list_by_hand 1.25
+// limit: call/number ratio 1.25
+// limit: call/text ratio 1.25
+// limit: call/list ratio 1.25
 #include "script/functions.h"
 #include "script/spaces/vesk_space_bank.h"
 #include "script/triggers/events.h"
+#include "turns.h"
 
 #include <benchmark/benchmark.h>
 #include <unistd.h>
@@ -66,21 +67,18 @@ VeskSpace& openSpace() {
     return space;
 }
 
-void call(benchmark::State& state, const char* expression) {
+void call(benchmark::State& state, const std::string& ofKit, const std::string& byHand, const std::string& argument) {
     VeskSpace& space = openSpace();
-    space.runBuf(std::string("local list = {1, 2, 3, 4, 5, 6, 7, 8, 9, 10} function run() for i = 1, 1000 do ") +
-                 expression + " end end");
-    for (auto _ : state)
-        if (space.runFunction("run") != 0)
-            state.SkipWithError("the script failed");
-    state.SetItemsProcessed(state.iterations() * 1000);
+    const auto thousandCalls = [&](const std::string& function) {
+        space.runBuf("local list = {1, 2, 3, 4, 5, 6, 7, 8, 9, 10} function run" + function + "() for i = 1, 1000 do " +
+                     function + "(" + argument + ") end end");
+        return [&space, name = "run" + function] { return space.runFunction(name.c_str()) == 0; };
+    };
+    measureInTurns(state, thousandCalls(ofKit), thousandCalls(byHand));
 }
-BENCHMARK_CAPTURE(call, number, "Next(i)");
-BENCHMARK_CAPTURE(call, number_by_hand, "next_(i)");
-BENCHMARK_CAPTURE(call, text, "Length('some text of a script')");
-BENCHMARK_CAPTURE(call, text_by_hand, "length('some text of a script')");
-BENCHMARK_CAPTURE(call, list, "Sum(list)");
-BENCHMARK_CAPTURE(call, list_by_hand, "sum(list)");
+BENCHMARK_CAPTURE(call, number, "Next", "next_", "i");
+BENCHMARK_CAPTURE(call, text, "Length", "length", "'some text of a script'");
+BENCHMARK_CAPTURE(call, list, "Sum", "sum", "list");
 
 void emptySpace(benchmark::State& state) {
     VeskSpace& space = openSpace();
@@ -98,8 +96,9 @@ BENCHMARK(emptySpace);
 
 void eventToTrigger(benchmark::State& state) {
     VeskSpace& space = openSpace();
-    space.runBuf("function t_Conditions() return true end function t_Actions() end "
-                 "for i = 1, 100 do TriggerRegisterEvExternSignalEvent('t', 'e' .. i, i) end");
+    if (space.runBuf("function t_Conditions() return true end function t_Actions() end "
+                     "for i = 1, 100 do TriggerRegisterEvExternSignalEvent('t', 'e' .. i, i) end") != 0)
+        return state.SkipWithError("the script failed");
     for (auto _ : state)
         space.onMessage(EvExternSignalMsg(50));
 }

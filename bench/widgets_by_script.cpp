@@ -2,11 +2,9 @@
 // Widgets that a script drives. A life of 16,000 of them (made, moved, restacked, removed) beside one of
 // 4,000, and a frame of 10,000 sprites that a script moves beside the same frame driven from C++.
 // limit: life/16000 life/4000 5
-// limit: movedByScript movedDirectly 1.25
+// limit: movedByScript ratio 1.25
 #include "scriptapi/game_script.h"
-
-#include <GLES2/gl2.h>
-#include <benchmark/benchmark.h>
+#include "turns.h"
 
 namespace {
 
@@ -24,10 +22,11 @@ struct Scripted : GameScript {
             function remove(count) for i = 1, count do RemoveUINode(0, names[i], true) end end)lua");
     }
     void TestBody() override {}
-    void frame(const std::string& chunk) {
+    bool frame(const std::string& chunk) { // false once a script has failed
         handle(chunk);
         ui().update(0.001f);
         driver.step(0.001f);
+        return !HasFailure();
     }
     using GameScript::mainLayer;
 };
@@ -37,36 +36,34 @@ void life(benchmark::State& state) {
     const std::string count = std::to_string(state.range());
     for (auto _ : state)
         for (const char* step : {"make(", "move(", "restack(", "remove("})
-            game.frame(step + count + ", 0)");
+            if (!game.frame(step + count + ", 0)"))
+                return state.SkipWithError("the script failed");
 }
 
 void movedByScript(benchmark::State& state) {
     Scripted game(true);
     game.frame("make(10000)");
+    const auto& sprites = game.mainLayer->children();
     int time = 0;
-    for (auto _ : state) {
-        game.frame("move(10000, " + std::to_string(++time) + ")");
-        glFinish();
-    }
-}
-
-void movedDirectly(benchmark::State& state) {
-    Scripted game(true);
-    game.frame("make(10000)");
-    float time = 0;
-    for (auto _ : state) {
-        time += 0.001f;
-        for (int i = 1; const auto& sprite : game.mainLayer->children()) {
-            sprite->setPosition(engine::Vec2(i % 125, i / 125) * 7.5f + engine::Vec2(time, -time));
-            ++i;
-        }
-        game.frame("");
-        glFinish();
-    }
+    const auto placeOf = [&](int i) {
+        return engine::Vec2(i % 125, i / 125) * 7.5f + engine::Vec2(time, -time) / 1000.0f;
+    };
+    measureInTurns(
+        state,
+        [&] {
+            time += 100;
+            return game.frame("move(10000, " + std::to_string(time) + ")") && sprites.size() == 10'000 &&
+                   glm::distance(sprites.back()->position(), placeOf(10'000)) < 0.01f;
+        },
+        [&] {
+            time -= 99;
+            for (int i = 1; const auto& sprite : sprites)
+                sprite->setPosition(placeOf(i++));
+            return game.frame("");
+        });
 }
 
 }
 
 BENCHMARK(life)->Arg(4000)->Arg(16000)->Unit(benchmark::kMillisecond);
-BENCHMARK(movedByScript)->UseRealTime()->Unit(benchmark::kMillisecond);
-BENCHMARK(movedDirectly)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(movedByScript)->Iterations(60)->Unit(benchmark::kMillisecond);

@@ -68,7 +68,7 @@ void Gateway::serve() {
         pollfd waiting{awaited(), POLLIN, 0};
         const bool isReady = poll(&waiting, 1, 20) > 0;
         std::lock_guard lock(mutex);
-        if (realm)
+        if (realm && answers)
             realm->passTime();
         if (!isReady || waiting.fd != awaited()) // somebody hung up in the meantime
             continue;
