@@ -11,7 +11,7 @@ OffscreenWindow::OffscreenWindow(Vec2 frameSize, bool drawing)
 
 void OffscreenWindow::present() {
     if (contextNumber() != 0)
-        glFlush(); // or else the driver gathers the work of thousands of frames
+        glFinish(); // or else the driver gathers the work of many frames, and a later one waits for them all
 }
 
 void OffscreenWindow::showMessage(const std::string& text, const std::string& title) {
