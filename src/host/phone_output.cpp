@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr JavaMethod log{"log", "(Ljava/lang/String;)V", JavaMethod::keepsSilent};
+constexpr JavaMethod logMethod{"log", "(Ljava/lang/String;)V", JavaMethod::keepsSilent};
 
 }
 
@@ -47,7 +47,7 @@ void PhoneOutput::forward(JavaVM& vm, const JavaClass& device) const {
         std::size_t begin = 0;
         for (std::size_t end; (end = lines.find('\n', begin)) != std::string::npos; begin = end + 1)
             if (attached == JNI_OK)
-                device.call(log, {lines.substr(begin, end - begin)});
+                device.call(logMethod, {lines.substr(begin, end - begin)});
         lines.erase(0, begin);
     }
     if (attached == JNI_OK)
