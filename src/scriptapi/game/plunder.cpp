@@ -82,7 +82,7 @@ std::vector<int> r_GetChapterLevelDramaList(int levelId, std::string playCode) {
 // What scripts ask about a card of the opponent. Their numbers count with the low byte, except the attribute.
 
 int typeOf(const Capsule& card) { return int(card.type); }
-int phaseOf(const Capsule& card) { return card.phase; }
+int generationOf(const Capsule& card) { return card.phase; }
 int gradeOf(const Capsule& card) { return getGradeFromPhase(card.phase); }
 int appearanceOf(const Capsule& card) { return getWaiguantexingID(card.type, card.phase); }
 AbsorbedCapsule kindOf(const Capsule& card) { return {int(card.type), card.phase}; }
@@ -210,7 +210,7 @@ extern const ScriptTable plunderFunctions{
         script<"UpdateEnemyFormationReq", on<&Engage_Set::updateEnemyFormationReq>>(),
         SCRIPT_FN(GetScrambleTargetDeployIsCard),
         script<"GetScrambleTargetDeployCardID", &ofDefender<typeOf>>(),
-        script<"GetScrambleTargetDeployCardGeneration", &ofDefender<phaseOf>>(),
+        script<"GetScrambleTargetDeployCardGeneration", &ofDefender<generationOf>>(),
         script<"GetCardGenerateSkillLevel", &ofDefender<levelOf<skillFaculty>>>(),
         script<"GetScrambleCardFacultyLevel", &ofDefender<getFacultyLevelFrom, int>>(),
         script<"GetScrambleCardFacultyTrend", &ofDefender<getFacultyTrendFrom, int>>(),

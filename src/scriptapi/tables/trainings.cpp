@@ -19,7 +19,7 @@ const FacultyExtendLinkInfoReader& links() { return FacultyExtendLinkInfoReader:
 
 // Faculties
 
-const CapsulePhaseInfo* phaseOf(int type, int phase) {
+const CapsulePhaseInfo* phaseRecordOf(int type, int phase) {
     return CapsulePhaseInfoReader::getInstance().findItem(u32(type), u8(phase)).get();
 }
 
@@ -36,7 +36,7 @@ std::span<const FacultyTrendItemConfig> trendsOf(const FacultyLimitConfig* limit
 }
 
 bool r_IsCardGenerateEffectedByProperty(int type, int phase, int property) {
-    const CapsulePhaseInfo* info = phaseOf(type, phase);
+    const CapsulePhaseInfo* info = phaseRecordOf(type, phase);
     return info && std::ranges::any_of(info->facultyCategories, [&](const CapsuleFacultyCategory& faculty) {
                return std::ranges::count(faculty.limit.effectingPropertyIds, u32(property)) != 0;
            });
@@ -138,7 +138,7 @@ Ints r_ComputeCardTalentProbableCategory(int id, int phase, bool followEvolution
 
     std::set<u8> categories;
     for (const int reached : followEvolution ? evolutionOf(*type, phase) : Ints{phase}) {
-        if (!phaseOf(id, reached))
+        if (!phaseRecordOf(id, reached))
             break;
         for (const CapsuleFacultyTrendRatioGroup& group : training->trendChanges[0].ratioGroups)
             if (std::ranges::any_of(trendsOf(limitOf(id, reached, group.category)), givesSkill))
@@ -149,7 +149,7 @@ Ints r_ComputeCardTalentProbableCategory(int id, int phase, bool followEvolution
 
 // Trainings
 
-Ints idsOf(const std::vector<CapsuleFacultyTrainInfoReader::Record>& found) {
+Ints trainIdsOf(const std::vector<CapsuleFacultyTrainInfoReader::Record>& found) {
     return intList(found, &Training::trainId);
 }
 
@@ -160,16 +160,16 @@ Ints r_GetCapsuleTrainFromCraft(int craft) {
 Ints r_GetCapsuleTrainForEvolution(int id, int phase) {
     const auto type = recordOf<CapsuleTypeInfo>(id);
     const auto training = type ? trainings().getEvolutionCapsuleFacultyTrainInfo(phase, int(type->growthTag)) : nullptr;
-    return training ? idsOf({training}) : Ints();
+    return training ? trainIdsOf({training}) : Ints();
 }
 
 Ints r_GetCapsuleTrainForFaculty(int category, int level) {
-    return idsOf(trainings().getFacultyUpTranInfo(u8(category), level));
+    return trainIdsOf(trainings().getFacultyUpTranInfo(u8(category), level));
 }
 
 Ints r_GetCapsuleTrainForTrend(int id, int, int category) {
     const auto type = recordOf<CapsuleTypeInfo>(id);
-    return type ? idsOf(trainings().getTrendCapsuleFacultyTrainInfo(type->growthTag, u8(category))) : Ints();
+    return type ? trainIdsOf(trainings().getTrendCapsuleFacultyTrainInfo(type->growthTag, u8(category))) : Ints();
 }
 
 std::set<u8> changedCategories(const Training& training) {
