@@ -128,6 +128,14 @@ TEST_F(TableValues, ofCapsulesAndTheirKinds) {
             {"GetFundAchievementArrangedStyles(#)", "{4}", "{}"}});
 }
 
+TEST_F(TableValues, ofTexts) {
+    load<TownInfoReader>({{1, 4}});
+    load<ClientShowInfoReader>({{1, "farewell", 2}, {2, "greeting", 3}});
+    expect({{"GetTownName(#)", "t4", ""},
+            {"GetClientShow('greeting', {'Ann'})", "t3Ann"},
+            {"GetClientShow('unknown', {'Ann'})", ""}});
+}
+
 TEST_F(TableValues, ofModels) {
     g_globalCVLanguageName = "ja";
     load<RoleModelInfoReader>({{1, {}, "head", {4, 5}, "talk", "large"}, {2, {}, "", {}, "", "plain"}});
@@ -144,7 +152,8 @@ TEST_F(TableValues, ofModels) {
             {"GetModelHeight(#)", "2147483647", "0"},
             {"GetModelHeight(2)", "40000"},
             {"GetDialogueGroupWithModelPorpertyTag(#, 7)", "{1000,1002}", "{}"},
-            {"GetKeyFromActionId(#)", "wave", ""}});
+            {"GetKeyFromActionId(#)", "wave", ""},
+            {"GetAllowModelGroup()", "{1}"}});
 }
 
 TEST_F(TableValues, ofCampaignsChatAndPlunder) {
