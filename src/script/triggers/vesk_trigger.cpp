@@ -258,10 +258,14 @@ int VeskTriggerBank::deleteTrigger(u16 id) {
     return 0;
 }
 
-void VeskTriggerBank::clear() {
+void VeskTriggerBank::deleteAllEvent() {
     for (auto& event : std::exchange(events, {}).byId)
         if (event)
             retire(std::move(event));
+}
+
+void VeskTriggerBank::deleteAllTrigger() {
+    deleteAllEvent();
     for (auto& trigger : std::exchange(triggers, {}).byId)
         if (trigger)
             retire(std::move(trigger));

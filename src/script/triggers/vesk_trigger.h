@@ -122,7 +122,10 @@ public:
 
     int deleteTrigger(u16 id); // with the events that are bound to it; 0, or -1 when there is none
     int deleteEvent(u16 id);   // 0, or -1 when there is none
-    void clear();              // without a word to the feedback
+    // These three say no word to the feedback, and numbers begin anew.
+    void deleteAllEvent();
+    void deleteAllTrigger(); // with all events
+    void clear() { deleteAllTrigger(); }
 
     VeskTrigger* getTrigger(u16 id) const;
     VeskEvent* getEvent(u16 id) const;

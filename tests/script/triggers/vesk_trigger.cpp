@@ -119,6 +119,11 @@ TEST_F(Triggers, NumbersAreGivenAgainOldestFirst) {
     EXPECT_EQ(triggers.obtainTrigger("a")->getId(), 5);
     EXPECT_EQ(triggers.obtainTrigger("b")->getId(), 2);
     EXPECT_EQ(triggers.obtainTrigger("c")->getId(), 7);
+
+    triggers.bindEventToTrigger("e", std::make_unique<VeskEvent>(1006), *triggers.getTrigger("a"));
+    triggers.deleteAllEvent();
+    EXPECT_EQ(triggers.getEvent("e"), nullptr);
+    EXPECT_EQ(triggers.listTriggers().size(), 8u) << "triggers outlive their events";
 }
 
 TEST_F(Triggers, MayVanishWhileTheirMessageIsDelivered) {
