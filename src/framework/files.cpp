@@ -104,7 +104,8 @@ int truncateDirectory(const std::string& path, bool removeSelf) {
     int removed = 0;
     for (const auto& [isFile, name] : listEntriesInDirectory(path, LIST_BOTH)) {
         const std::string entry = subPath(path, name);
-        removed += isFile ? removeFileOfPath(entry) : truncateDirectory(entry, true);
+        // Without the "/", a backslash at the end of a folder's name would be taken for one.
+        removed += isFile ? removeFileOfPath(entry) : truncateDirectory(entry + "/", true);
     }
     return removed + (removeSelf && removeDirectoryOfPath(path));
 }

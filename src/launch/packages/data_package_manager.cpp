@@ -6,7 +6,12 @@
 
 #include <algorithm>
 #include <array>
+#include <cerrno>
+#include <climits>
+#include <cstdio>
 #include <set>
+#include <unistd.h>
+#include <vector>
 
 using Storage = StroageOperateProgress;
 
@@ -18,6 +23,43 @@ static bool isOwnFile(std::string_view path) {
     const std::string_view top = path.substr(0, path.find('/'));
     return std::ranges::any_of(std::array{".zip", ".pcv", ".pcv.new", ".dtmpbrief", ".dtmpbrief.new", ".unpacked"},
                                [&](const char* ending) { return top.ends_with(ending); });
+}
+
+// A place is a path below the package folder. That of a folder ends with "/".
+using Places = std::vector<std::string>;
+
+static Places placesDownTo(const std::string& targetPath) {
+    Places places;
+    for (std::size_t end = 0; (end = targetPath.find('/', end)) != std::string::npos;)
+        places.push_back(targetPath.substr(0, ++end));
+    return places;
+}
+
+static void addPlacesOfContent(const std::string& source, const std::string& target, Places& places) {
+    for (const auto& [isFile, name] : Kelm::listEntriesInDirectory(source, Kelm::LIST_BOTH)) {
+        places.push_back(target + name + (isFile ? "" : "/"));
+        if (!isFile)
+            addPlacesOfContent(source + name + "/", target + name + "/", places);
+    }
+}
+
+// Folders are shared. But none may replace an owned file, and no file a folder that holds one.
+static bool isTaken(const std::string& place, const std::map<std::string, std::string>& owners) {
+    if (isOwnFile(place))
+        return true;
+    if (place.ends_with('/'))
+        return owners.contains(place.substr(0, place.size() - 1));
+    const auto below = owners.lower_bound(place + "/");
+    return owners.contains(place) || (below != owners.end() && below->first.starts_with(place + "/"));
+}
+
+// Whether the storage will take it, once the way is clear.
+static bool isWritable(const std::string& path) {
+    const bool isFolder = path.ends_with('/');
+    std::string name;
+    Storage::splitPathDirectory(path.substr(0, path.size() - isFolder), name);
+    return name.size() <= NAME_MAX &&
+           (access(path.c_str(), isFolder ? W_OK : F_OK) == 0 || errno == ENOENT || errno == ENOTDIR);
 }
 
 // Whoever wrote it, a record names only files that an entry may have.
@@ -305,11 +347,10 @@ bool DataPackageManager::uncompressPackageEntry(const PackageListEntry& entry) {
         return fail("packerr_entry_check", -14);
     }
 
-    Storage::removeFile(unpackedRecordPath(name));
-    Storage::removeDirectory(unpackedPath(name));
+    discardUnpacked(name);
     const UncompressResult result = Storage::uncompress(archivePath(name), unpackedPath(name), *this, 5);
     if (result != UNCOMPRESS_OK) {
-        Storage::removeDirectory(unpackedPath(name));
+        discardUnpacked(name);
         if (result == UNCOMPRESS_CANT_WRITE)
             return fail("packerr_entry_write", -59);
         if (result == UNCOMPRESS_STOPPED && worker.getError() == -2)
@@ -317,46 +358,57 @@ bool DataPackageManager::uncompressPackageEntry(const PackageListEntry& entry) {
         Storage::removeFile(briefPath(name));
         return worker.getError() ? false : fail("packerr_entry_extract", -(int(result) + 50));
     }
-    // Files were asked about one by one; an empty folder would block one of our own just as well.
-    if (isOwnFile(entry.targetPath) ||
-        std::ranges::any_of(Kelm::listEntriesInDirectory(unpackedPath(name), Kelm::LIST_BOTH), [&](const auto& top) {
-            const auto& [isFile, topName] = top;
-            return isOwnFile(entry.targetPath + topName);
-        })) {
-        Storage::removeDirectory(unpackedPath(name));
-        Storage::removeFile(briefPath(name));
-        return fail("packerr_entry_failcode", -12);
+    if (!writeVerifyRecord(unpackedRecordPath(name), installing)) {
+        discardUnpacked(name);
+        return fail("packerr_entry_write", -13);
     }
-    if (!writeVerifyRecord(unpackedRecordPath(name), installing) || !completeInstallation(name))
+    const Outcome outcome = completeInstallation(name);
+    if (outcome == Outcome::notWritten)
         return fail("packerr_entry_write", -13);
     Storage::removeFile(briefPath(name));
-    return worker.waitAt(extracted);
+    return outcome == Outcome::placeTaken ? fail("packerr_entry_failcode", -12) : worker.waitAt(extracted);
 }
 
-// The record of the unpacked files is there, so they are whole. Every step may be repeated.
-bool DataPackageManager::completeInstallation(const std::string& name) {
+// The record of the unpacked files is there, so they are whole. Nothing installed is touched before all
+// of them are known to have a place. Every step may be repeated.
+DataPackageManager::Outcome DataPackageManager::completeInstallation(const std::string& name) {
     PackageVerifyStatus status;
     bool moved = loadRecord(unpackedRecordPath(name), name, status);
     if (moved) {
+        const std::string& target = status.entry.targetPath;
         Owners keep = ownersBeside(name);
+        Places places = placesDownTo(target);
+        addPlacesOfContent(unpackedPath(name), target, places);
+        const bool taken = std::ranges::any_of(places, [&](const auto& place) { return isTaken(place, keep); });
+        if (taken || !std::ranges::all_of(places, [&](const auto& place) { return isWritable(folder + place); })) {
+            discardUnpacked(name);
+            return taken ? Outcome::placeTaken : Outcome::notWritten;
+        }
+
         for (const auto& [file, digest] : status.files)
-            keep[status.entry.targetPath + file] = name;
-        removeLocalEntry(name, keep); // first: an old file may stand where a new folder belongs
-        moved = Storage::createDirectoriesForFile(folder, status.entry.targetPath) &&
-                Storage::moveOver(unpackedPath(name), folder + status.entry.targetPath);
+            keep[target + file] = name;
+        removeLocalEntry(name, keep); // first: where the storage ignores case, an old name may mean a new file
+        for (const std::string& place : placesDownTo(target))
+            Storage::makeWayFor(folder + place);
+        moved =
+            Storage::createDirectoriesForFile(folder, target) && Storage::moveOver(unpackedPath(name), folder + target);
     }
     if (!moved || std::rename(unpackedRecordPath(name).c_str(), recordPath(name).c_str()) != 0) {
         // Some files may be new and some old: the entry doesn't count as installed any more.
         Storage::removeFile(recordPath(name));
-        Storage::removeFile(unpackedRecordPath(name));
-        Storage::removeDirectory(unpackedPath(name));
+        discardUnpacked(name);
         const std::lock_guard lock(worker.getMutex());
         installed.erase(name);
-        return false;
+        return Outcome::notWritten;
     }
     const std::lock_guard lock(worker.getMutex());
     installed[name] = std::move(status);
-    return true;
+    return Outcome::installed;
+}
+
+void DataPackageManager::discardUnpacked(const std::string& name) const {
+    Storage::removeFile(unpackedRecordPath(name)); // first: it says that the files are whole
+    Storage::removeDirectory(unpackedPath(name));
 }
 
 void DataPackageManager::trySourcePackageVerify() {
@@ -409,8 +461,7 @@ bool DataPackageManager::onUncompressProgressPhaseSpreadFile(const std::string& 
     Storage::splitPathDirectory(path, name);
     const std::string& self = installing.entry.entryName;
     show(extracted, self, "datapack_entry_writting", name);
-    const std::string place = installing.entry.targetPath + path;
-    if (isOwnFile(place) || fileOwners.try_emplace(place, self).first->second != self)
+    if (isTaken(installing.entry.targetPath + path, fileOwners))
         return fail("packerr_entry_failcode", -12);
     return worker.checkContinue();
 }
@@ -418,6 +469,10 @@ bool DataPackageManager::onUncompressProgressPhaseSpreadFile(const std::string& 
 bool DataPackageManager::onUncompressProgressPhaseTerminateFile(const std::string& path) {
     fileMD5.calculateCurrent(installing.files[path]);
     return worker.checkContinue();
+}
+
+void DataPackageManager::onUncompressNameClash() {
+    Storage::removeFile(briefPath(installing.entry.entryName)); // else a mended archive would never be fetched
 }
 
 // --- Removal

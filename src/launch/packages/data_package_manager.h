@@ -1,7 +1,8 @@
 // Optional data packages: groups, each with a catalogue behind a URL. The scripts queue what to
 // refresh and to install; one task runs at a time, on a thread of its own, and can be held between
 // its phases. An installation that is interrupted, even by the end of the process, leaves the package
-// as it was before or is completed at the next start.
+// as it was before or is completed at the next start. A package never takes the place of another's
+// file; whatever else stands in its way goes.
 #pragma once
 
 #include "launch/packages/package_entry.h"
@@ -80,6 +81,7 @@ public:
 
 private:
     using Owners = std::map<std::string, std::string>; // path of a file -> the entry that it belongs to
+    enum class Outcome { installed, placeTaken, notWritten };
 
     void tryDriveNextProgress();
     void runNext();
@@ -87,7 +89,8 @@ private:
     void installEntry(const std::string& name);
     bool downloadPackageEntry(const PackageListEntry& entry);
     bool uncompressPackageEntry(const PackageListEntry& entry);
-    bool completeInstallation(const std::string& name);
+    Outcome completeInstallation(const std::string& name);
+    void discardUnpacked(const std::string& name) const;
     bool removeLocalEntry(const std::string& name, const Owners& keep);
     void removeFileListAndEmptyDirectory(const std::list<std::string>& files) const;
     Owners ownersBeside(const std::string& name) const;
@@ -105,6 +108,7 @@ private:
     bool onCurrentUncompressProgressRatio(double ratio, std::string_view bytes) override;
     bool onUncompressProgressPhaseSpreadFile(const std::string& path) override;
     bool onUncompressProgressPhaseTerminateFile(const std::string& path) override;
+    void onUncompressNameClash() override;
 
     std::string folder;
 

@@ -219,6 +219,7 @@ private:
     bool onCurrentUncompressProgressRatio(double ratio, std::string_view bytes) override;
     bool onUncompressProgressPhaseBeginAnalyse(const std::string& archive) override;
     bool onUncompressProgressPhaseSpreadFile(const std::string& path) override;
+    void onUncompressNameClash() override { StroageOperateProgress::removeFile(briefPath()); } // fetch it anew
 
     const LaunchInitialManager& installer;
     DataPackageManager& packages;

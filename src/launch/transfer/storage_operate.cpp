@@ -38,11 +38,23 @@ bool StroageOperateProgress::removeDirectory(const std::string& path) {
     return true;
 }
 
+void StroageOperateProgress::makeWayFor(const std::string& path) {
+    const bool isFolder = path.ends_with('/');
+    const std::string bare = path.substr(0, path.size() - isFolder);
+    Kelm::FILE_ENTRY_STAT there;
+    Kelm::statEntryOfPath(bare, there);
+    if (isFolder && there.kind == Kelm::FILE_ENTRY_STAT::file)
+        removeFile(bare);
+    else if (!isFolder && there.kind == Kelm::FILE_ENTRY_STAT::directory)
+        removeDirectory(bare + "/");
+}
+
 bool StroageOperateProgress::moveOver(const std::string& from, const std::string& to) {
     if (!createDirectory(to))
         return false;
     for (const auto& [isFile, name] : Kelm::listEntriesInDirectory(from, Kelm::LIST_BOTH)) {
         const std::string source = Kelm::joinRelativePath(from, name), target = Kelm::joinRelativePath(to, name);
+        makeWayFor(isFile ? target : target + "/");
         if (isFile ? std::rename(source.c_str(), target.c_str()) != 0 : !moveOver(source, target))
             return false;
     }
@@ -154,7 +166,7 @@ public:
         for (const Entry& entry : entries) {
             if (created.insert(entry.directory).second &&
                 !StroageOperateProgress::createDirectoriesForFile(target, entry.directory))
-                return UNCOMPRESS_NO_FOLDER;
+                return notCreated(UNCOMPRESS_NO_FOLDER);
             if (entry.name.empty())
                 continue;
             if (const UncompressResult result = write(entry); result != UNCOMPRESS_OK)
@@ -179,6 +191,12 @@ private:
         }
     };
 
+    UncompressResult notCreated(UncompressResult result) {
+        if (errno == EEXIST || errno == EISDIR)
+            callback.onUncompressNameClash();
+        return result;
+    }
+
     UncompressResult write(const Entry& entry) {
         const std::string path = entry.directory + entry.name;
         if (!callback.onUncompressProgressPhaseSpreadFile(path))
@@ -187,7 +205,7 @@ private:
             return UNCOMPRESS_CANT_READ;
         Output output{openForRetry(target + path, O_WRONLY | O_CREAT | O_TRUNC, retries)};
         if (output.handle < 0)
-            return UNCOMPRESS_CANT_WRITE;
+            return notCreated(UNCOMPRESS_CANT_WRITE);
         if (!callback.onCurrentUncompressProgressRatio(0, {}))
             return UNCOMPRESS_STOPPED;
 

@@ -22,6 +22,9 @@ public:
     virtual bool onUncompressProgressPhaseFinishAnalyse(u64 /*entryCount*/) { return true; }
     virtual bool onUncompressProgressPhaseSpreadFile(const std::string& /*path*/) { return true; }
     virtual bool onUncompressProgressPhaseTerminateFile(const std::string& /*path*/) { return true; }
+    // It ends because a file stands where a folder belongs, or the other way round. In a target folder
+    // that was empty this is the fault of the archive, and not of the storage.
+    virtual void onUncompressNameClash() {}
 };
 
 enum UncompressResult : int {
@@ -43,8 +46,11 @@ public:
     static bool removeFile(const std::string& path);   // true, too, when there is none
     static bool createDirectory(const std::string& path);
     static bool removeDirectory(const std::string& path); // with everything in it
-    // Moves all files and folders over those of another folder, one after the other; each file is the
-    // old or the new one at any moment. An interrupted move can be repeated.
+    // Removes the file that stands where a folder belongs (the path ends with "/"), or the folder, with
+    // everything in it, that stands where a file belongs.
+    static void makeWayFor(const std::string& path);
+    // Moves all files and folders over those of another folder, one after the other, and makes way for
+    // them. A file of both is the old or the new one at any moment. An interrupted move can be repeated.
     static bool moveOver(const std::string& from, const std::string& to);
     // Everything up to the last "/"; `name` is what follows.
     static std::string splitPathDirectory(const std::string& path, std::string& name);

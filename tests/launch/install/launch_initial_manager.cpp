@@ -45,10 +45,12 @@ TEST_F(Installer, InstallsOnceForEachRelease) {
     for (const std::string& changed : {settings("2.0"), settings("2.0", "SpecialCustomCode=x\n")}) {
         folder.write(installed + "mark", "");
         folder.write("Android/data/dev.test/patch/_1.0/old", "");
-        pack(changed, {{"assets/Resources/a/b.png", "2"}});
+        folder.write(installed + "b\\/old", ""); // a folder that becomes a file
+        pack(changed, {{"assets/Resources/a/b.png", "2"}, {"assets/Resources/b\\", "2"}});
         ASSERT_EQ(start(), 0);
         EXPECT_FALSE(std::filesystem::exists(folder.path + installed + "mark")) << changed;
         EXPECT_EQ(folder.read(installed + "a/b.png"), "2");
+        EXPECT_TRUE(std::filesystem::remove(folder.path + installed + "b\\"));
     }
 }
 

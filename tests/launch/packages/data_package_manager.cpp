@@ -8,6 +8,8 @@
 
 namespace {
 
+using Files = std::map<std::string, std::string>;
+
 struct DataPackages : testing::Test {
     DataPackages() {
         shortenLaunchTimes();
@@ -57,6 +59,23 @@ struct DataPackages : testing::Test {
         for (const std::string& name : names)
             text += name + " ";
         return text;
+    }
+    std::string versionAtNextStart(const std::string& name) const {
+        DataPackageManager again;
+        again.initialConfig("", folder.path + "package/");
+        again.trySourcePackageVerify();
+        MutexAutoLocker locker;
+        const auto& installed = again.lockForReadLocalEntry(locker);
+        return installed.contains(name) ? installed.at(name).entry.packageVersion : "none";
+    }
+    // As a process leaves it that ends before the first file of version 2 has moved.
+    void leaveUnpacked(const std::string& name, const std::string& target, const Files& files) const {
+        PackageVerifyStatus status{{"g", name, "u", target, "", "", std::string(32, '0'), "2"}, {}, ""};
+        for (const auto& [file, bytes] : files) {
+            folder.write("package/." + name + ".unpacked/" + file, bytes);
+            status.files[file] = {};
+        }
+        ASSERT_TRUE(writeVerifyRecord(folder.path + "package/." + name + ".unpacked.pcv", status));
     }
 
     practice::PatchServer server;
@@ -113,11 +132,18 @@ TEST_F(DataPackages, AFailedInstallationLeavesTheOldOne) {
     const struct {
         const char* reason;
         std::map<std::string, std::string> files;
-        const char *more, *report;
+        std::string more;
+        const char* report;
         int error;
     } cases[] = {
         {"path leads outside", {{"a", "2"}, {"../../x", "2"}}, "", "packerr_entry_extract", -56},
-        {"wrong digest", {{"a", "2"}}, "packageMD5=00112233445566778899aabbccddeeff", "packerr_entry_check", -10}};
+        {"wrong digest", {{"a", "2"}}, "packageMD5=00112233445566778899aabbccddeeff", "packerr_entry_check", -10},
+        {"a name is file and folder", {{"a", "2"}, {"a/b", "2"}}, "", "packerr_entry_extract", -52},
+        {"no folder can have that name",
+         {{"a", "2"}},
+         "targetPath=m/a/" + std::string(256, 'x'),
+         "packerr_entry_write",
+         -13}};
     int version = 2;
     for (const auto& [reason, content, more, report, error] : cases) {
         refresh(offer("m", std::to_string(version++), content, more));
@@ -126,11 +152,7 @@ TEST_F(DataPackages, AFailedInstallationLeavesTheOldOne) {
         EXPECT_EQ(last.report, report) << reason;
         EXPECT_EQ(files(), "m m/a ") << reason;
         EXPECT_EQ(folder.read("package/m/a"), "1") << reason;
-        DataPackageManager again;
-        again.initialConfig("", folder.path + "package/");
-        again.trySourcePackageVerify();
-        MutexAutoLocker locker;
-        EXPECT_EQ(again.lockForReadLocalEntry(locker).at("m").entry.packageVersion, "1") << reason;
+        EXPECT_EQ(versionAtNextStart("m"), "1") << reason;
     }
 
     const std::string section = offer("m", "9", {{"a", "9"}});
@@ -138,41 +160,98 @@ TEST_F(DataPackages, AFailedInstallationLeavesTheOldOne) {
     refresh(section);
     install("m");
     EXPECT_EQ(packages.getLastError(), -53);
+    server.put("/m9", {zipBytes({{"./a/b", "9"}, {"a", noise(9000)}})}); // not kept for the next try either
+    install("m");
+    EXPECT_EQ(packages.getLastError(), -59);
     server.put("/m9", {zipBytes({{"a", "9"}})});
     install("m");
     EXPECT_EQ(packages.getLastError(), 0);
     EXPECT_EQ(folder.read("package/m/a"), "9");
 }
 
+TEST_F(DataPackages, ANameMayChangeBetweenFileAndFolder) {
+    const struct {
+        const char* reason;
+        Files before;
+        const char *stray, *target; // a file of nobody; where the second version goes
+        Files after;
+        const char* files;
+    } cases[] = {
+        {"empty folder to file", {{"voice/", ""}}, "", "m", {{"voice", "2"}}, "m m/voice "},
+        {"deep folder to file", {{"v/a/b", "1"}, {"v/c/d/", ""}}, "", "m", {{"v", "2"}}, "m m/v "},
+        {"file to empty folder", {{"v", "1"}}, "", "m", {{"v/", ""}, {"v/a/", ""}, {"w", "2"}}, "m m/v m/v/a m/w "},
+        {"file to target path", {{"v", "1"}}, "", "m/v/w", {{"a", "2"}}, "m m/v m/v/w m/v/w/a "},
+        {"a stray file in the folder", {{"v/a", "1"}}, "m/v/b", "m", {{"v", "2"}}, "m m/v "},
+        {"a stray file for a folder", {{"a", "1"}}, "m/v", "m", {{"v/a", "2"}}, "m m/v m/v/a "},
+        {"a stray file in the target path", {{"a", "1"}}, "n", "n/v", {{"a", "2"}}, "n n/v n/v/a "},
+        {"a stray file beside them", {{"v/", ""}}, "m/s", "m", {{"v", "2"}}, "m m/s m/v "}};
+    for (const auto& [reason, before, stray, target, after, expected] : cases) {
+        refresh(offer("m", "1", before));
+        install("m");
+        ASSERT_EQ(packages.getLastError(), 0) << reason;
+        if (*stray)
+            folder.write(std::string("package/") + stray, "");
+        refresh(offer("m", "2", after, std::string("targetPath=") + target));
+        install("m");
+        EXPECT_EQ(packages.getLastError(), 0) << reason;
+        EXPECT_EQ(files(), expected) << reason;
+        EXPECT_EQ(versionAtNextStart("m"), "2") << reason;
+        packages.removeLocalEntryPackage("m");
+        std::filesystem::remove_all(folder.path + "package");
+    }
+}
+
 // The new version was unpacked, but the process ended before all files were in place.
 TEST_F(DataPackages, CompletesAnInterruptedInstallation) {
-    refresh(offer("m", "1", {{"a", "1"}, {"b", "1"}, {"gone", "1"}}));
+    refresh(offer("m", "1", {{"a", "1"}, {"b", "1"}, {"c/old", "1"}, {"d/", ""}, {"gone", "1"}}));
     install("m");
-    folder.write("package/m/a", "2"); // has moved already
-    folder.write("package/.m.unpacked/b", "2");
-    PackageVerifyStatus next{{"g", "m", "u", "m/", "", "", std::string(32, '0'), "2"}, {{"a", {}}, {"b", {}}}, ""};
-    ASSERT_TRUE(packages.writeVerifyForEntry("m", next));
-    std::filesystem::rename(folder.path + "package/m.pcv", folder.path + "package/.m.unpacked.pcv");
-    {
-        MutexAutoLocker locker;
-        ASSERT_TRUE(writeVerifyRecord(folder.path + "package/m.pcv", packages.lockForReadLocalEntry(locker).at("m")));
-    }
-    DataPackageManager again;
-    again.initialConfig("", folder.path + "package/");
-    again.trySourcePackageVerify();
-    MutexAutoLocker locker;
-    EXPECT_EQ(again.lockForReadLocalEntry(locker).at("m").entry.packageVersion, "2");
-    EXPECT_EQ(files(), "m m/a m/b ");
+    leaveUnpacked("m", "m/", {{"a", "2"}, {"b", "2"}, {"c", "2"}, {"d", "2"}});
+    std::filesystem::remove_all(folder.path + "package/m/c");
+    for (const char* moved : {"a", "c"})
+        std::filesystem::rename(folder.path + "package/.m.unpacked/" + moved, folder.path + "package/m/" + moved);
+    EXPECT_EQ(versionAtNextStart("m"), "2");
+    EXPECT_EQ(files(), "m m/a m/b m/c m/d ");
     EXPECT_EQ(folder.read("package/m/b"), "2");
 }
 
 TEST_F(DataPackages, NoEntryTakesTheFilesOfAnother) {
-    refresh(offer("a", "1", {{"shared", "a"}}) + offer("b", "1", {{"shared", "b"}}, "targetPath=a"));
+    refresh(offer("a", "1", {{"x", "a"}, {"d-", "a"}, {"d/e/f", "a"}}, "targetPath=u\n") +
+            offer("b", "1", {{"own", "1"}}));
     install("a");
     install("b");
-    EXPECT_EQ(packages.getLastError(), -12);
-    EXPECT_EQ(last.report, "packerr_entry_failcode");
-    EXPECT_EQ(folder.read("package/a/shared"), "a");
+    const std::string before = files();
+    const struct {
+        const char *reason, *target, *path;
+    } cases[] = {{"the same file", "u", "x"},
+                 {"a folder for its file", "u", "x/y"},
+                 {"far below its file", ".", "u/x/y/z"},
+                 {"an empty folder for its file", "u", "x/"},
+                 {"a target path through its file", "u/x/y", "z"},
+                 {"a file for its folder", "u/d", "e"},
+                 {"a file far above its file", "u", "d"},
+                 {"a file for its target path", ".", "u"}};
+    int version = 2;
+    for (const auto& [reason, target, path] : cases) {
+        refresh(offer("b", std::to_string(version++), {{path, ""}}, std::string("targetPath=") + target));
+        install("b");
+        EXPECT_EQ(packages.getLastError(), -12) << reason;
+        EXPECT_EQ(last.report, "packerr_entry_failcode") << reason;
+        EXPECT_EQ(files(), before) << reason;
+        EXPECT_EQ(folder.read("package/u/x"), "a") << reason;
+        EXPECT_EQ(versionAtNextStart("b"), "1") << reason;
+    }
+    leaveUnpacked("b", "u/", {{"x/y", "2"}}); // the process ended before it was refused
+    EXPECT_EQ(versionAtNextStart("b"), "1");
+    EXPECT_EQ(files(), before);
+
+    refresh(offer("b", "20", {{"d/e/f2", "b"}, {"d/e\\/f", "b"}, {"d/e\\/g/", ""}, {"xy/z", "b"}}, "targetPath=u"));
+    install("b");
+    EXPECT_EQ(packages.getLastError(), 0) << "folders are shared, and names may be alike";
+    folder.write("package/u/d/e\\/f2", "stray");
+    refresh(offer("b", "21", {{"d/e/f2", "b"}, {"d/e\\", "b"}}, "targetPath=u"));
+    install("b");
+    EXPECT_EQ(packages.getLastError(), 0);
+    EXPECT_EQ(files(), "u u/d u/d- u/d/e u/d/e/f u/d/e/f2 u/d/e\\ u/x ");
 }
 
 TEST_F(DataPackages, GroupsKeepToThemselves) {

@@ -76,6 +76,24 @@ TEST_F(Patches, FetchesFullAndThenIncrementalPackages) {
     EXPECT_EQ(patches().getRecordedPatchVersion(), "3.0");
 }
 
+TEST_F(Patches, ANameMayChangeBetweenFileAndFolder) {
+    server.put("/patch.zip", {zipBytes({{"a", "stays"}})});
+    offer("", "0");
+    ASSERT_EQ(run(), 0);
+    int version = 0;
+    for (const bool isFull : {false, true}) {
+        for (const char* path : {"voice", "voice/a", "voice/a/b/c", "voice/a", "voice/odd\\/a", "voice"}) {
+            const std::string next = std::to_string(++version);
+            server.put(isFull ? "/summary.zip" : "/patch.zip", {zipBytes({{path, next}})});
+            offer(isFull ? next : "", isFull ? "" : next);
+            EXPECT_EQ(run(), 0) << next;
+            EXPECT_EQ(patches().getLastError(), 0) << next;
+            EXPECT_EQ(folder.read(std::string("Android/data/dev.test/patch/_1.0/") + path), next);
+            EXPECT_EQ(resources(), isFull ? "packed packed" : "stays packed") << next;
+        }
+    }
+}
+
 TEST_F(Patches, AFailedRunLeavesTheOldPatch) {
     const std::string first = zipBytes({{"a", "first"}}), next = zipBytes({{"a", "next"}, {"c", noise(9000)}});
     server.put("/summary.zip", {first});
@@ -90,13 +108,16 @@ TEST_F(Patches, AFailedRunLeavesTheOldPatch) {
         std::string more;
         int error;
         const char* report;
-    } cases[] = {{"wrong digest", {first}, md5, -16, "patch_failcorrupt"},
-                 {"cut archive", {next.substr(0, 5000)}, "", -53, "patch_failread"},
-                 {"no archive", {"nonsense"}, "", -54, "patch_failcorrupt"},
-                 {"missing package", {.bytes = "not found", .status = 404}, md5, -16, "patch_failcorrupt"},
-                 {"always breaks at the same place", {.bytes = next, .cutAfter = 5000}, md5, 18, "patch_failcurl"},
-                 {"empty package", {""}, "", -19, "patch_failcorrupt"},
-                 {"path leads outside", {zipBytes({{"a", "evil"}, {"../../evil", "x"}})}, "", -56, "patch_failfile"}};
+    } cases[] = {
+        {"wrong digest", {first}, md5, -16, "patch_failcorrupt"},
+        {"cut archive", {next.substr(0, 5000)}, "", -53, "patch_failread"},
+        {"no archive", {"nonsense"}, "", -54, "patch_failcorrupt"},
+        {"missing package", {.bytes = "not found", .status = 404}, md5, -16, "patch_failcorrupt"},
+        {"always breaks at the same place", {.bytes = next, .cutAfter = 5000}, md5, 18, "patch_failcurl"},
+        {"empty package", {""}, "", -19, "patch_failcorrupt"},
+        {"a file, then a folder", {zipBytes({{"a", noise(9000)}, {"a/b", "2"}})}, "", -52, "patch_failcode"},
+        {"a folder, then a file", {zipBytes({{"./a/b", "2"}, {"a", noise(9000)}})}, "", -59, "patch_failwrite"},
+        {"path leads outside", {zipBytes({{"a", "evil"}, {"../../evil", "x"}})}, "", -56, "patch_failfile"}};
     for (const auto& [reason, page, more, error, report] : cases) {
         server.put("/summary.zip", page);
         offer("2", "", more);
@@ -205,14 +226,18 @@ TEST_F(Patches, CompletesAnInterruptedApply) {
     for (const auto& [kind, resources] : cases) {
         folder.write(patch + "_1.0/a", "old");
         folder.write(patch + "_1.0/b", "old");
+        folder.write(patch + "_1.0/c/half-gone", "old");
         folder.write(patch + "update-temp-folder/a", "new");
+        folder.write(patch + "update-temp-folder/c", "new");
         game->store.set("patch-unpacked-package", kind);
         game->store.set("patch-summary-version", "2");
         game->store.set("patch-active-version", "3");
         restart();
         EXPECT_EQ(this->resources(), resources) << kind;
         EXPECT_EQ(game->store.text("patch-unpacked-package"), "");
+        EXPECT_EQ(game->files.read("c"), "new") << kind;
         EXPECT_FALSE(std::filesystem::exists(folder.path + patch + "update-temp-folder"));
+        std::filesystem::remove_all(folder.path + patch + "_1.0");
     }
 }
 
