@@ -17,13 +17,23 @@ const std::string heroFile = R"(<skeleton>
     <b name="body" bi="body" z="1"/><b name="arm" parent="body" bi="arm" x="20"/>
     <b name="unseen" bi="body" y="-40" z="-2"/>
   </armature><armature name="late"><b name="arm" parent="body" bi="arm" x="20"/><b name="body" bi="body"/></armature>
-  <armature name="torn"><b name="body" bi="body"/><b name="arm" bi="lost"/></armature></armatures>
+  <armature name="torn"><b name="body" bi="body"/><b name="arm" bi="lost"/></armature>
+  <armature name="pile">
+    <b name="body" bi="body" z="2"/><b name="below" bi="arm" x="-20" z="1"/><b name="above" bi="arm" x="5" z="2"/>
+  </armature></armatures>
   <animations><animation name="hero">
     <mov name="turn" dr="1"><b name="body"><f kX="90" kY="90"/></b><b name="arm"><f/></b></mov>
     <mov name="walk" dr="60" drTW="60"><b name="body"><f dr="30"/><f dr="30" x="300" alpha="0"/></b></mov>
   </animation>
   <animation name="late"><mov name="jump"><b name="body"><f y="-50"/></b><b name="arm"><f/></b></mov></animation>
-  <animation name="torn"><mov name="jump"><b name="body"><f y="-50"/></b></mov></animation></animations>
+  <animation name="torn"><mov name="jump"><b name="body"><f y="-50"/></b></mov></animation>
+  <animation name="pile">
+    <mov name="leant" dr="1"><b name="body"><f kX="40"/></b></mov>
+    <mov name="lean" dr="60" drTW="60"><b name="body"><f dr="30" kX="20"/><f dr="30" kX="60"/></b></mov>
+    <mov name="climb" dr="60" drTW="60"><b name="body"><f dr="30" kY="-20"/><f dr="30" kY="-60"/></b></mov>
+    <mov name="grow" dr="60" drTW="60"><b name="body"><f dr="30"/><f dr="30" cX="3" cY="2"/></b></mov>
+    <mov name="widen" dr="60" drTW="60"><b name="body"><f dr="30" cY="2"/><f dr="30" cX="3" cY="2"/></b></mov>
+  </animation></animations>
 </skeleton>)";
 
 class Armatures : public MovementTest {
@@ -93,6 +103,27 @@ TEST_F(Armatures, BonesStandOnTheirPixels) {
     play(1 + 15);
     EXPECT_EQ(colorAt(150, 0), "127,0,0") << "half way, and half faded";
     EXPECT_EQ(colorAt(3, -58), black) << "the movement has nothing for the arm";
+}
+
+TEST_F(Armatures, BonesLieInTheirOrderAndLeanAndGrow) {
+    script("CreateArmature(0, 'a', 'main', 'pile', 'char/h/hero.xml', 'char/h/sheet.plist', '') "
+           "SetUINodePos(0, 'a', 100000, 100000)");
+    EXPECT_EQ(colorAt(-15, 0), blue);
+    EXPECT_EQ(colorAt(0, 0), red) << "the higher z is on top";
+    EXPECT_EQ(colorAt(7, 0), blue) << "of the same z, the later bone";
+
+    const struct {
+        std::string movement;
+        int right, top; // the last red pixels in the row 8 above the origin, and in the column 8 beside it
+    } cases[] = {{"leant", 16, 9}, {"lean", 16, 9}, {"climb", 9, 16}, {"grow", 19, 14}, {"widen", 19, 9}};
+    for (const auto& [movement, right, top] : cases) {
+        script("PlayTo(0, 'a', '" + movement + "', true)");
+        play(1 + 15); // half way between two key frames
+        EXPECT_NE(colorAt(right, 8), black) << movement;
+        EXPECT_EQ(colorAt(right + 1, 8), black) << movement;
+        EXPECT_NE(colorAt(8, top), black) << movement;
+        EXPECT_EQ(colorAt(8, top + 1), black) << movement;
+    }
 }
 
 TEST_F(Armatures, TakeOpacityColourAndState) {
