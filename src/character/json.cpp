@@ -1,5 +1,7 @@
 #include "character/json.h"
 
+#include "engine/base/decimal.h"
+
 #include <algorithm>
 #include <climits>
 #include <cmath>
@@ -29,7 +31,10 @@ struct Json::Builder : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Builder> 
         value.name = std::exchange(key, {});
         return value;
     }
-    bool take(Type type, double number = 0) { return std::isfinite(add(type, number).number); }
+    bool take(Type type, double number = 0) {
+        add(type, number);
+        return true;
+    }
     bool begin(Type type) {
         open.push_back(&add(type));
         return open.size() <= deepest + 1;
@@ -41,11 +46,10 @@ struct Json::Builder : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Builder> 
 
     bool Null() { return take(Type::null); }
     bool Bool(bool on) { return take(Type::flag, on); }
-    bool Int(int value) { return Double(value); }
-    bool Uint(unsigned value) { return Double(value); }
-    bool Int64(std::int64_t value) { return Double(double(value)); }
-    bool Uint64(std::uint64_t value) { return Double(double(value)); }
-    bool Double(double value) { return take(Type::number, value); }
+    bool RawNumber(const char* text, unsigned length, bool) { // the parser's own arithmetic overflows
+        const auto value = engine::readDecimal({text, length});
+        return value && take(Type::number, *value);
+    }
     bool String(const char* text, unsigned length, bool) {
         add(Type::text).text.assign(text, length);
         return true;
@@ -61,12 +65,15 @@ struct Json::Builder : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Builder> 
 };
 
 Json Json::parse(std::string_view bytes) {
+    if (bytes.size() > 64 << 20) // the parser counts a number's digits in an int, and multiplies them by 10
+        return {};
     if (constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF"; bytes.starts_with(byteOrderMark))
         bytes.remove_prefix(byteOrderMark.size());
     std::string copy(bytes);
     rapidjson::InsituStringStream stream(copy.data());
     Builder builder;
-    if (!rapidjson::Reader().Parse<rapidjson::kParseInsituFlag>(stream, builder))
+    if (!rapidjson::Reader().Parse<rapidjson::kParseInsituFlag | rapidjson::kParseNumbersAsStringsFlag>(stream,
+                                                                                                        builder))
         return {};
     return std::move(builder.document.below.front());
 }

@@ -13,7 +13,7 @@ class Json {
 public:
     static constexpr std::string_view typeMismatch = "Error:type mismatch";
 
-    static Json parse(std::string_view bytes); // null: no JSON, or nested more than 100 deep
+    static Json parse(std::string_view bytes); // null: no JSON, above 64 MB, or nested more than 100 deep
 
     bool isNull() const { return type == Type::null; }
     bool isNumber() const { return type == Type::number; }

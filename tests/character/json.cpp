@@ -25,10 +25,22 @@ TEST(Json, answersMembersInTheirOrderAndDefaultsForTheRest) {
     EXPECT_TRUE(json["z"][""].isNull()) << "elements have no names";
 }
 
+TEST(Json, readsNumbersOfAnyLength) {
+    const std::string zeros(1000, '0');
+    const std::pair<std::string, float> cases[] = {
+        {"1.00000000001e-2147483639", 0},         {"-1." + zeros + "1E-99999999999999999999", 0},
+        {"0." + zeros + "25e1002", 25},           {"1" + zeros.substr(700) + "e-300", 1},
+        {"0.5" + zeros + "1e+" + zeros + "1", 5}, {"-18446744073709551616", -0x1p64f},
+    };
+    for (const auto& [text, number] : cases)
+        EXPECT_EQ(Json::parse("[" + text + "]")[0].toFloat(7), number) << text.substr(0, 30);
+}
+
 TEST(Json, isNullForAnythingElse) {
     const auto nested = [](std::size_t depth) { return std::string(depth, '[') + std::string(depth, ']'); };
     for (const std::string& text : {std::string(), std::string("{\"a\": 1"), std::string("[1] 2"), std::string("[NaN]"),
-                                    std::string("[1e999]"), std::string("[9e308]"), nested(101), nested(1'000'000)})
+                                    std::string("[1e999]"), std::string("[9e308]"), std::string("[0.1e2147483648]"),
+                                    nested(101), nested(1'000'000), "[]" + std::string(64 << 20, ' ')})
         EXPECT_TRUE(Json::parse(text).isNull()) << text.substr(0, 20);
     EXPECT_TRUE(Json::parse(nested(100)).isArray());
 }

@@ -1,10 +1,11 @@
 #include "engine/files/plist.h"
 
+#include "engine/base/decimal.h"
 #include "engine/files/xml.h"
 
 #include <array>
-#include <charconv>
 #include <cmath>
+#include <limits>
 #include <tinyxml.h>
 
 namespace engine {
@@ -50,19 +51,14 @@ const Plist& Plist::operator[](std::string_view key) const {
 template<std::size_t count> static std::array<float, count> numbersOf(std::string_view text) {
     std::array<float, count> numbers{};
     std::size_t found = 0;
-    const char* at = text.data();
-    const char* const end = at + text.size();
-    while (at != end) {
-        if (std::string_view("{}, \t\r\n").find(*at) != std::string_view::npos) {
-            ++at;
-            continue;
-        }
-        float number;
-        const auto [next, error] = std::from_chars(at, end, number);
-        if (error != std::errc() || !std::isfinite(number) || found == count)
+    constexpr std::string_view between = "{}, \t\r\n";
+    for (std::size_t at = 0; (at = text.find_first_not_of(between, at)) != text.npos;) {
+        const std::size_t end = text.find_first_of(between, at);
+        const auto number = readDecimal(text.substr(at, end - at));
+        if (!number || std::abs(*number) > std::numeric_limits<float>::max() || found == count)
             return {};
-        numbers[found++] = number;
-        at = next;
+        numbers[found++] = float(*number);
+        at = end;
     }
     return found == count ? numbers : std::array<float, count>{};
 }

@@ -14,7 +14,7 @@ TEST(Plist, readsEveryKindOfValue) {
             <key>a &amp; b.png</key>
             <dict>
                 <key>frame</key> <string>{{2, 3},{40.5,-50}}</string>
-                <key>offset</key> <string>{-1,0.5}</string>
+                <key>offset</key> <string>{-1,5e-1}</string>
                 <key>rotated</key> <true/>
             </dict>
         </dict>
@@ -51,4 +51,7 @@ TEST(Plist, brokenInputIsEmpty) {
     EXPECT_EQ(list["a"].number(), 0);
     EXPECT_FALSE(list["lonely"].flag());
     EXPECT_EQ(list["absent"]["deeper"].text, "");
+
+    for (const char* text : {"{1,nan}", "{1,inf}", "{1,0x10}", "{1,1e39}", "{1,2e}", "{1,-}", "{1,2,3}"})
+        EXPECT_EQ(Plist{text}.point(), Vec2(0)) << text;
 }
