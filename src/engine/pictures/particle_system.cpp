@@ -75,7 +75,7 @@ void ParticleSystem::tick(float seconds) {
 void ParticleSystem::emit() {
     Particle& born = particles.emplace_back();
     born.life = std::max(pick(effect.life), 0.0f);
-    const float rate = born.life > 0 ? 1 / born.life : 0;
+    const float rate = 1 / std::max(born.life, 1e-6f); // finite, however short the life is
 
     born.color = pick(effect.startColor);
     born.colorChange = (pick(effect.endColor) - born.color) * rate;
@@ -139,6 +139,8 @@ void ParticleSystem::paint(Canvas& canvas) {
                           std::uint8_t(channels.a)};
         const float angle = glm::radians(particle.spin);
         const Vec2 right = Vec2(std::cos(angle), -std::sin(angle)) * (particle.size / 2), up{-right.y, right.x};
+        if (!isFinite(middle + right)) // an absurd speed or size, or a scale next to 0
+            continue;
         canvas.quad({Vertex{middle - right - up, {0, 1}, color}, Vertex{middle + right - up, {1, 1}, color},
                      Vertex{middle - right + up, {0, 0}, color}, Vertex{middle + right + up, {1, 0}, color}},
                     look);

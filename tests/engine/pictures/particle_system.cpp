@@ -1,6 +1,7 @@
 #include "engine/pictures/particle_system.h"
 
 #include "engine/files/files.h"
+#include "engine/gpu/canvas.h"
 #include "engine/scene/stage.h"
 #include "engine/scratch.h"
 #include "engine/testing/driver.h"
@@ -148,6 +149,28 @@ TEST_F(ParticleSystemTest, radiusModeCirclesAndColoursFade) {
     show(effect, {300, 300});
     driver.step(0.5f, 3); // one second: a quarter turn counter-clockwise, at half its life
     EXPECT_EQ(driver.pixel(300, 400), (Color{255, 128, 128}));
+}
+
+TEST_F(ParticleSystemTest, theShortestLifeShowsAsItBegins) {
+    ParticleEffect effect = still();
+    effect.life.value = 1e-45f;
+    effect.endSize.value = 100;
+    effect.endColor.value = {1, 0, 0, 1};
+    effect.radiusMode = true;
+    effect.endRadius.value = 50;
+    show(effect, {100, 100});
+    driver.step(0.25f);
+    driver.step(0); // they are born, and don't age
+    EXPECT_EQ(columns(100), std::vector<int>{99});
+}
+
+TEST_F(ParticleSystemTest, whatOutgrowsAllNumbersIsNotDrawn) {
+    ParticleEffect effect = still();
+    effect.gravity = {3e38f, 0};
+    effect.total = 1;
+    show(effect, {100, 100});
+    driver.step(1, 5);
+    EXPECT_EQ(Canvas::get().drawCalls(), 0);
 }
 
 TEST_F(ParticleSystemTest, finishedSystemStaysEmpty) {
