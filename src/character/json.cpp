@@ -1,6 +1,7 @@
 #include "character/json.h"
 
 #include "engine/base/decimal.h"
+#include "engine/base/log.h"
 
 #include <algorithm>
 #include <climits>
@@ -104,6 +105,18 @@ namespace {
     throw FormatError('"' + std::string(what) + "\" needs " + needed);
 }
 
+}
+
+bool readDocument(std::string_view bytes, const std::string& file, const char* kind,
+                  const std::function<void(const Json&)>& read) try {
+    const Json json = Json::parse(bytes);
+    require(json.isObject(), "it isn't a JSON object");
+    read(json);
+    return true;
+} catch (const FormatError& error) {
+    if (!bytes.empty())
+        engine::logLine("%s: no character %s: %s", file.c_str(), kind, error.what());
+    return false;
 }
 
 void require(bool condition, const char* error) {

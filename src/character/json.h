@@ -2,6 +2,7 @@
 // can be chained: json["setup"]["mass"].toFloat().
 #pragma once
 
+#include <functional>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -40,8 +41,12 @@ private:
     std::vector<Json> below;
 };
 
-// For the readers of models and motions, which refuse a whole file for one wrong value. `what` names
-// the value in the error.
+// Hands the JSON object of a file to `read`. False: there is none, or `read` has thrown a FormatError. A log
+// line then names the file and says why, unless there are no bytes at all: who has opened it knows more.
+bool readDocument(std::string_view bytes, const std::string& file, const char* kind,
+                  const std::function<void(const Json&)>& read);
+
+// For the readers that refuse a whole file for one wrong value. `what` names the value in the error.
 struct FormatError : std::runtime_error {
     using runtime_error::runtime_error;
 };

@@ -2,7 +2,6 @@
 
 #include "character/json.h"
 #include "character/keys.h"
-#include "engine/base/log.h"
 
 #include <glm/common.hpp>
 #include <glm/mat3x3.hpp>
@@ -78,7 +77,7 @@ public:
     explicit Reader(Model& model) : model(model) {}
 
     void read(const Json& json) {
-        require(json["format"].toString() == "model 1", "it isn't JSON with the \"format\" \"model 1\"");
+        require(json["format"].toString() == "model 1", "its \"format\" isn't \"model 1\"");
         model.canvas = readSize(json["canvas"], "canvas");
         for (const Json& size : readList(json["textures"], "textures"))
             textureSizes.push_back(readSize(size, "textures"));
@@ -189,14 +188,10 @@ private:
 Model::Model() = default;
 Model::~Model() = default;
 
-std::unique_ptr<Model> Model::load(std::string_view bytes) {
+std::unique_ptr<Model> Model::load(std::string_view bytes, const std::string& file) {
     auto model = std::make_unique<Model>();
-    try {
-        Reader(*model).read(Json::parse(bytes));
-    } catch (const FormatError& error) {
-        engine::logLine("no character model: %s", error.what());
+    if (!readDocument(bytes, file, "model", [&](const Json& json) { Reader(*model).read(json); }))
         return nullptr;
-    }
     return model;
 }
 

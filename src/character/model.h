@@ -15,8 +15,9 @@ namespace character {
 
 class Model {
 public:
-    static std::unique_ptr<Model> load(std::string_view bytes); // null and a log line: no model
-    Model();                                                    // an empty one
+    // Null, and a log line with the name of the file: no model.
+    static std::unique_ptr<Model> load(std::string_view bytes, const std::string& file = "");
+    Model(); // an empty one
     ~Model();
 
     engine::Vec2 canvasSize() const { return canvas; }

@@ -3,7 +3,6 @@
 #include "character/json.h"
 #include "character/keys.h"
 #include "character/model.h"
-#include "engine/base/log.h"
 #include "engine/scene/stage.h"
 
 #include <climits>
@@ -24,11 +23,10 @@ float fade(Milliseconds distance, int length) {
 
 Milliseconds now() { return engine::Stage::get().milliseconds(); }
 
-std::shared_ptr<Motion> Motion::load(std::string_view bytes) {
-    const Json json = Json::parse(bytes);
+std::shared_ptr<Motion> Motion::load(std::string_view bytes, const std::string& file) {
     auto motion = std::make_shared<Motion>();
-    try {
-        require(json["format"].toString() == "motion 1", "it isn't JSON with the \"format\" \"motion 1\"");
+    const auto read = [&](const Json& json) {
+        require(json["format"].toString() == "motion 1", "its \"format\" isn't \"motion 1\"");
         motion->length = int(readNumber(json["length"], "length"));
         require(motion->length >= 1, "\"length\" is less than 1");
         motion->smooth = json["smooth"].isTrue();
@@ -42,11 +40,8 @@ std::shared_ptr<Motion> Motion::load(std::string_view bytes) {
             require(!curve.keys.empty(), "a curve is empty");
             motion->curves.push_back(std::move(curve));
         }
-    } catch (const FormatError& error) {
-        engine::logLine("no character motion: %s", error.what());
-        return nullptr;
-    }
-    return motion;
+    };
+    return readDocument(bytes, file, "motion", read) ? motion : nullptr;
 }
 
 void Motion::updateParamExe(Model& model, Milliseconds inPass, float weight) const {

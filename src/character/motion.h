@@ -37,7 +37,8 @@ public:
 // A curve for each parameter. docs/characters.md describes its file.
 class Motion : public AMotion {
 public:
-    static std::shared_ptr<Motion> load(std::string_view bytes); // null and a log line: no motion
+    // Null, and a log line with the name of the file: no motion.
+    static std::shared_ptr<Motion> load(std::string_view bytes, const std::string& file = "");
 
     std::optional<int> passMsec() const override { return length; }
     void updateParamExe(Model& model, Milliseconds inPass, float weight) const override;

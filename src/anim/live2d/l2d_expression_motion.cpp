@@ -36,13 +36,14 @@ L2DExpressionParam readParam(const Json& json) {
 
 }
 
-std::shared_ptr<L2DExpressionMotion> L2DExpressionMotion::loadJson(std::string_view bytes) {
-    const Json json = Json::parse(bytes);
+std::shared_ptr<L2DExpressionMotion> L2DExpressionMotion::loadJson(std::string_view bytes, const std::string& file) {
     auto motion = std::make_shared<L2DExpressionMotion>();
-    motion->setFadeIn(json["fade_in"].toInt(1000));
-    motion->setFadeOut(json["fade_out"].toInt(1000));
-    for (const Json& param : json["params"].items())
-        motion->params.push_back(readParam(param));
+    character::readDocument(bytes, file, "expression", [&](const Json& json) {
+        motion->setFadeIn(json["fade_in"].toInt(1000));
+        motion->setFadeOut(json["fade_out"].toInt(1000));
+        for (const Json& param : json["params"].items())
+            motion->params.push_back(readParam(param));
+    });
     return motion;
 }
 

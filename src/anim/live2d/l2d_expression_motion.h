@@ -24,7 +24,8 @@ struct L2DExpressionParam {
 
 class L2DExpressionMotion : public QorMotion {
 public:
-    static std::shared_ptr<L2DExpressionMotion> loadJson(std::string_view bytes); // broken: it changes nothing
+    // Broken: it changes nothing, and a log line names the file.
+    static std::shared_ptr<L2DExpressionMotion> loadJson(std::string_view bytes, const std::string& file = "");
 
     void updateParamExe(character::Model& model, character::Milliseconds, float weight) const override;
 

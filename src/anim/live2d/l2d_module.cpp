@@ -49,30 +49,32 @@ void ZelL2dModelMatix::reset(const glm::mat4& nodeToClip) {
 
 // Loading
 
-bool L2DModule::loadModelSetting(std::string_view bytes) {
-    const auto read = ModelSetting::read(bytes);
+bool L2DModule::loadModelSetting(std::string_view bytes, const std::string& file) {
+    const auto read = ModelSetting::read(bytes, file);
     setting = read.value_or(ModelSetting());
     return read.has_value();
 }
 
-void L2DModule::loadModelData(std::string_view bytes) { model = character::Model::load(bytes); }
+void L2DModule::loadModelData(std::string_view bytes, const std::string& file) {
+    model = character::Model::load(bytes, file);
+}
 
 void L2DModule::loadModelTexture(std::size_t slot, engine::Ref<engine::Texture> texture) {
     if (model)
         model->setTexture(slot, std::move(texture));
 }
 
-void L2DModule::loadExpression(const std::string& name, std::string_view bytes) {
-    expressions[name] = L2DExpressionMotion::loadJson(bytes);
+void L2DModule::loadExpression(const std::string& name, std::string_view bytes, const std::string& file) {
+    expressions[name] = L2DExpressionMotion::loadJson(bytes, file);
 }
 
-void L2DModule::loadPhysics(std::string_view bytes) {
-    physics = L2DPhysics::load(bytes);
+void L2DModule::loadPhysics(std::string_view bytes, const std::string& file) {
+    physics = L2DPhysics::load(bytes, file);
     physicsResetPending = true;
 }
 
-void L2DModule::preloadMotionGroup(const ModelSetting::Motion& entry, std::string_view bytes) {
-    const auto motion = Motion::load(bytes);
+void L2DModule::preloadMotionGroup(const ModelSetting::Motion& entry, std::string_view bytes, const std::string& file) {
+    const auto motion = Motion::load(bytes, file);
     if (!motion)
         return;
     motion->playback.fadeIn = entry.fadeIn;
@@ -141,8 +143,8 @@ int L2DModule::getMotionDurationMsec(std::string_view group) const {
     return motion ? *motion->passMsec() : 0;
 }
 
-int L2DModule::getMotionDuration(std::string_view bytes) {
-    const auto motion = bytes.empty() ? nullptr : Motion::load(bytes);
+int L2DModule::getMotionDuration(std::string_view bytes, const std::string& file) {
+    const auto motion = Motion::load(bytes, file);
     return motion ? *motion->passMsec() : 0;
 }
 
@@ -165,9 +167,9 @@ void L2DModule::runExpression(const std::string& name, bool useDefaultFade, int 
     expressionMotions.startMotion(found->second, character::now());
 }
 
-int L2DModule::startTempMotion(std::string_view bytes) {
+int L2DModule::startTempMotion(std::string_view bytes, const std::string& file) {
     tempMotions.stopAllMotions();
-    const auto motion = Motion::load(bytes);
+    const auto motion = Motion::load(bytes, file);
     lipSyncMsec = motion ? *motion->passMsec() : 0;
     if (!motion)
         return 0;

@@ -2,7 +2,8 @@
 // the layered motions, the expression, the lips, the breath, the look at the finger and the hair. Only
 // what the main motion did stays for the next frame.
 //
-// It is fed bytes and reads no file. What wasn't loaded is skipped, and answers 0.
+// It is fed bytes and reads no file; a file's name is for the log line that refuses it. What wasn't loaded
+// is skipped, and answers 0.
 #pragma once
 
 #include "anim/live2d/l2d_expression_motion.h"
@@ -44,13 +45,13 @@ struct MotionRequest {
 class L2DModule {
 public:
     // Loading, in this order.
-    bool loadModelSetting(std::string_view bytes); // false: broken
+    bool loadModelSetting(std::string_view bytes, const std::string& file = ""); // false: broken
     const ModelSetting& getSetting() const { return setting; }
-    void loadModelData(std::string_view bytes);
+    void loadModelData(std::string_view bytes, const std::string& file = "");
     void loadModelTexture(std::size_t slot, engine::Ref<engine::Texture> texture);
-    void loadExpression(const std::string& name, std::string_view bytes);
-    void loadPhysics(std::string_view bytes);
-    void preloadMotionGroup(const ModelSetting::Motion& entry, std::string_view bytes);
+    void loadExpression(const std::string& name, std::string_view bytes, const std::string& file = "");
+    void loadPhysics(std::string_view bytes, const std::string& file = "");
+    void preloadMotionGroup(const ModelSetting::Motion& entry, std::string_view bytes, const std::string& file = "");
 
     const character::Model* getModel() const { return model.get(); } // null: none
     engine::Vec2 getCanvasSize() const;
@@ -60,11 +61,12 @@ public:
     void stopMotionWithPriority(int priority);               // of that layer; -1: the main motion
     void stopAllMotions();                                   // main and layers
     int getMotionDurationMsec(std::string_view group) const; // of its first motion
-    static int getMotionDuration(std::string_view bytes);    // ms
+    static int getMotionDuration(std::string_view bytes, const std::string& file = ""); // ms
 
     // Fade times that are given stay with the expression, until its own are asked for.
     void runExpression(const std::string& name, bool useDefaultFade = true, int fadeIn = 0, int fadeOut = 0);
-    int startTempMotion(std::string_view bytes); // of the lips. The number of its entry; 0: no motion
+    int startTempMotion(std::string_view bytes,
+                        const std::string& file = ""); // of the lips. The number of its entry; 0: no motion
     int getLipSyncMotionMSec() const { return lipSyncMsec; }
 
     void setBreathOn(bool on) { breathOn = on; }

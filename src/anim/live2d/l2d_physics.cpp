@@ -37,11 +37,12 @@ void calm(PhysicsHair::Point& point, float massFactor) {
 
 }
 
-L2DPhysics L2DPhysics::load(std::string_view bytes) {
-    const Json json = Json::parse(bytes);
+L2DPhysics L2DPhysics::load(std::string_view bytes, const std::string& file) {
     L2DPhysics physics;
-    for (const Json& hair : json["physics_hair"].items())
-        physics.hairs.push_back(readHair(hair));
+    character::readDocument(bytes, file, "physics", [&](const Json& json) {
+        for (const Json& hair : json["physics_hair"].items())
+            physics.hairs.push_back(readHair(hair));
+    });
     return physics;
 }
 

@@ -5,7 +5,7 @@
 
 class L2DPhysics {
 public:
-    static L2DPhysics load(std::string_view bytes); // broken: no hair
+    static L2DPhysics load(std::string_view bytes, const std::string& file = ""); // broken: no hair, and a log line
 
     void updateParam(character::Model& model, character::Milliseconds now);
     // An update that calms the hair: it loses its swing, and for this once has only so much of its mass.

@@ -23,14 +23,10 @@ ModelSetting::MotionGroup readGroup(const Json& list) {
     return group;
 }
 
-}
-
-std::optional<ModelSetting> ModelSetting::read(std::string_view bytes) {
-    const Json json = Json::parse(bytes);
+ModelSetting readSetting(const Json& json) {
     ModelSetting setting;
     setting.modelFile = json["model"].toString();
-    if (!json.isObject() || setting.modelFile == Json::typeMismatch)
-        return {};
+    character::require(setting.modelFile != Json::typeMismatch, "\"model\" needs a text");
 
     setting.physicsFile = json["physics"].toString();
     for (const Json& texture : json["textures"].items())
@@ -48,6 +44,14 @@ std::optional<ModelSetting> ModelSetting::read(std::string_view bytes) {
         setting.hitAreas.push_back({area["id"].toString(), area["name"].toString()});
     for (const Json& value : json["layout"].items())
         setting.layout[value.key()] = value.toFloat();
+    return setting;
+}
+
+}
+
+std::optional<ModelSetting> ModelSetting::read(std::string_view bytes, const std::string& file) {
+    std::optional<ModelSetting> setting;
+    character::readDocument(bytes, file, "settings", [&](const Json& json) { setting = readSetting(json); });
     return setting;
 }
 

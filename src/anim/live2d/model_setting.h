@@ -27,8 +27,8 @@ struct ModelSetting {
         std::string id, name;
     };
 
-    // Nothing: the bytes are no JSON object, or its "model" is no text. Every member may be missing.
-    static std::optional<ModelSetting> read(std::string_view bytes);
+    // Nothing, and a log line: the bytes are no JSON object, or its "model" is no text. Every member may be missing.
+    static std::optional<ModelSetting> read(std::string_view bytes, const std::string& file = "");
     const Motion* findMotion(std::string_view group, std::size_t index) const; // null: absent
 
     std::string modelFile, physicsFile;

@@ -88,7 +88,7 @@ std::shared_ptr<const Config::DialogueParamItem> findLine(int dialogueId) {
 
 int getVoiceTime(int dialogueId) {
     const auto line = findLine(dialogueId);
-    return line ? L2DModule::getMotionDuration(engine::Files::get().read(voiceFolder + line->lipSyncFile)) : 0;
+    return line ? getMotionDurationOfFile(voiceFolder + line->lipSyncFile) : 0;
 }
 
 void UIManager::preloadVoice(int dialogueId) {

@@ -13,20 +13,29 @@ namespace {
 constexpr const char* expressionTimer = "runDefaultExpression";
 constexpr const char* accelerationTimer = "physicsAcceleration";
 
-// Hands on the bytes of a file, when it has any.
+// Hands on the bytes and the name of a file, when it has any.
 template<class Use> void withFile(const std::string& name, Use use) {
-    if (const std::string bytes = Files::get().read(name); !bytes.empty())
-        use(bytes);
+    if (const std::string bytes = readCharacterFile(name); !bytes.empty())
+        use(bytes, name);
 }
 
+}
+
+std::string readCharacterFile(const std::string& name) {
+    std::string bytes = Files::get().read(name);
+    if (bytes.empty())
+        Files::get().report(name, "is empty");
+    return bytes;
+}
+
+int getMotionDurationOfFile(const std::string& name) {
+    return L2DModule::getMotionDuration(readCharacterFile(name), name);
 }
 
 engine::Ref<Live2DNode> Live2DNode::create(const std::string& folder, const std::string& settingFile) {
     const auto node = engine::make<Live2DNode>();
-    if (!node->module.loadModelSetting(Files::get().read(settingFile))) {
-        Files::get().report(settingFile, "holds no settings of a character");
+    if (!node->module.loadModelSetting(readCharacterFile(settingFile), settingFile))
         return nullptr;
-    }
     node->load(folder);
     node->setAnchor(Vec2(0.5f));
     node->setSize(node->module.getCanvasSize());
@@ -35,19 +44,19 @@ engine::Ref<Live2DNode> Live2DNode::create(const std::string& folder, const std:
 
 void Live2DNode::load(const std::string& folder) {
     const ModelSetting& setting = module.getSetting();
-    withFile(folder + setting.modelFile, [&](std::string_view bytes) { module.loadModelData(bytes); });
+    withFile(folder + setting.modelFile, [&](const auto&... file) { module.loadModelData(file...); });
     for (const std::string& file : setting.textureFiles) {
         const auto texture = TextureCache::get().load(folder + file + engine::pictureExtension);
         module.loadModelTexture(textures.size(), texture);
         textures.emplace_back(texture.get());
     }
     for (const ModelSetting::Expression& entry : setting.expressions)
-        withFile(folder + entry.file, [&](std::string_view bytes) { module.loadExpression(entry.name, bytes); });
+        withFile(folder + entry.file, [&](const auto&... file) { module.loadExpression(entry.name, file...); });
     if (!setting.physicsFile.empty())
-        withFile(folder + setting.physicsFile, [&](std::string_view bytes) { module.loadPhysics(bytes); });
+        withFile(folder + setting.physicsFile, [&](const auto&... file) { module.loadPhysics(file...); });
     for (const ModelSetting::MotionGroup& group : setting.motionGroups)
         for (const ModelSetting::Motion& entry : group.motions)
-            withFile(folder + entry.file, [&](std::string_view bytes) { module.preloadMotionGroup(entry, bytes); });
+            withFile(folder + entry.file, [&](const auto&... file) { module.preloadMotionGroup(entry, file...); });
 }
 
 Live2DNode::~Live2DNode() {
@@ -71,7 +80,7 @@ unsigned Live2DNode::playLipSyncMotionWithPath(const std::string& voiceFile, con
                                                bool restore) {
     engine::Audio::get().stopEffect(voice);
     voice = engine::Audio::get().playEffect(voiceFile);
-    withFile(motionFile, [&](std::string_view bytes) { module.startTempMotion(bytes); });
+    withFile(motionFile, [&](const auto&... file) { module.startTempMotion(file...); });
     if (restore) {
         cancel(expressionTimer); // or its count would go on
         once(expressionTimer, float(module.getLipSyncMotionMSec()) / 1000 + 0.5f,

@@ -5,6 +5,9 @@
 #include "anim/live2d/l2d_module.h"
 #include "engine/scene/node.h"
 
+std::string readCharacterFile(const std::string& name); // "", and a log line: it is missing or empty
+int getMotionDurationOfFile(const std::string& name);   // ms; 0: no motion
+
 class Live2DNode : public engine::Node {
 public:
     // The folder ends with "/". Null: the settings are missing or broken. Whatever else is, is left out.

@@ -1,7 +1,6 @@
 #include "ui/figures/live2d_sprite.h"
 
 #include "engine/base/screen.h"
-#include "engine/files/files.h"
 
 #include <glm/common.hpp>
 
@@ -20,9 +19,10 @@ Live2DSprite::Live2DSprite(engine::Ref<Live2DNode> node) : node(node) {
 
 int Live2DSprite::getMotionDurationWithModelFile(const std::string& folder, const std::string& modelName,
                                                  const std::string& group) {
-    const auto setting = ModelSetting::read(engine::Files::get().read(folder + modelName + ".json"));
+    const std::string settingFile = folder + modelName + ".json";
+    const auto setting = ModelSetting::read(readCharacterFile(settingFile), settingFile);
     const ModelSetting::Motion* entry = setting ? setting->findMotion(group, 0) : nullptr;
-    return entry ? L2DModule::getMotionDuration(engine::Files::get().read(folder + entry->file)) : 0;
+    return entry ? getMotionDurationOfFile(folder + entry->file) : 0;
 }
 
 void Live2DSprite::setOriginalParam(float scale, Vec2 offset) {

@@ -261,7 +261,6 @@ TEST_F(Heads, loseOnlyWhatIsBroken) {
     showPuppet();
     const auto recreate = [&](const std::string& file, const std::string& bytes) {
         write("live/ann/" + file, bytes);
-        driver.log.clear();
         showPuppet();
         order(
             "SetLive2dFaceDragEnable(0, 'h', true) SetLive2dDragUseLocalSpace(0, 'h', true, 0, 100, 0, 0)"
@@ -270,16 +269,16 @@ TEST_F(Heads, loseOnlyWhatIsBroken) {
         driver.drag({300, 300});
         frames(2, 0.25f);
         driver.release();
-        return driver.log.size();
     };
-    EXPECT_EQ(recreate("hair", "[[[") + recreate("smile", "{\"params\": 5"), 0u);
+    recreate("hair", "[[[");
+    recreate("smile", "{\"params\": 5");
     EXPECT_EQ(std::pair(shown("A"), shown("B")), std::pair(30, 0));
-    EXPECT_EQ(recreate("rise", "{}"), 1u);
+    recreate("rise", "{}");
     EXPECT_EQ(shown("A"), 0);
-    EXPECT_EQ(recreate("model", puppet::model().substr(0, 300)), 2u);
+    recreate("model", puppet::model().substr(0, 300));
     EXPECT_EQ(shown("A"), 1000);
     EXPECT_TRUE(ui().getUIObjectIsExist("h"));
-    EXPECT_EQ(recreate("puppet.json", R"({"model": 1})"), 1u);
+    recreate("puppet.json", R"({"model": 1})");
     EXPECT_FALSE(ui().getUIObjectIsExist("h"));
 
     configure("ann", record(1, 1, "ann", "", "absent", "", 100, 0, 0, 0, 0));
@@ -289,6 +288,38 @@ TEST_F(Heads, loseOnlyWhatIsBroken) {
     order("CreateHeadRole2(0, 'h', 'main', 77, 0, 0, 100)");
     EXPECT_FALSE(ui().getUIObjectIsExist("h"));
     EXPECT_TRUE(driver.window().messages.empty());
+}
+
+TEST_F(Heads, nameEachFileThatTheyRefuse) {
+    const std::string show = "CreateHeadRole2(0, 'h', 'main', 1, 0, 0, 100)";
+    const std::string measure = "GetArmatureActionTimeWithModelId(1, 1)";
+    const struct {
+        std::string file, bytes, script, told;
+    } cases[] = {
+        {"live/ann/skin.pn_", "?", show, "is no picture"},
+        {"live/ann/hair", "[[[", show, "no character physics: it isn't a JSON object"},
+        {"live/ann/smile", "[]", show, "no character expression: it isn't a JSON object"},
+        {"live/ann/frown", "", show, "is empty"},
+        {"live/ann/model", R"({"format": "model 1"})", show, R"(no character model: "canvas" needs numbers)"},
+        {"live/ann/other", "{}", show, R"(no character motion: its "format" isn't "motion 1")"},
+        {"live/ann/rise", "{", measure, "no character motion: "},
+        {"music/voice/hi.mtn", "{", "PreloadVoiceWithModelId(1) RolePlayVoiceDelay(0, 'h', 1000)",
+         "no character motion: "},
+        {"music/voice/hi.mtn", "{", "GetVoiceTime(1000)", "no character motion: "},
+        {"music/voice/hi.mtn", "", "GetVoiceTime(1000)", "is empty"},
+        {"live/ann/puppet.json", R"({"model": 1})", show, R"(no character settings: "model" needs a text)"},
+        {"live/ann/puppet.json", "{", measure, "no character settings: "},
+    };
+    for (const auto& [file, bytes, script, told] : cases) {
+        write(file, bytes);
+        driver.log.clear();
+        order(script);
+        std::erase_if(driver.log,
+                      [name = file + ": "](const std::string& line) { return line.find(name) == line.npos; });
+        EXPECT_EQ(driver.log.size(), 1u) << file << " " << script;
+        for (const std::string& line : driver.log)
+            EXPECT_NE(line.find(file + ": " + told), line.npos) << line;
+    }
 }
 
 TEST_F(Heads, ofArmaturesFitTheirBox) {
