@@ -88,7 +88,7 @@ KxArmatureAniData readMovements(const TiXmlElement& animation) {
         KxBoneAniData movement{frames("dr", 0), frames("to", 1), frames("drTW", 0)};
         for (const TiXmlElement* bone : children(*element, "b"))
             movement.bones.try_emplace(text(*bone, "name"), readFrames(*bone));
-        data.movements[text(*element, "name")] = std::move(movement);
+        data.addAnimation(text(*element, "name"), std::move(movement));
     }
     return data;
 }
@@ -98,6 +98,11 @@ template<class Pointer> Pointer find(const ByName<Pointer>& all, std::string_vie
     return found == all.end() ? nullptr : found->second;
 }
 
+}
+
+void KxArmatureAniData::addAnimation(const std::string& name, KxBoneAniData movement) {
+    if (movements.insert_or_assign(name, std::move(movement)).second)
+        names.push_back(name);
 }
 
 const KxBoneAniData* KxArmatureAniData::getAnimation(std::string_view movement) const {

@@ -51,10 +51,15 @@ struct KxBoneAniData {     // a movement
 };
 
 struct KxArmatureAniData {
-    ByName<KxBoneAniData> movements;
+    void addAnimation(const std::string& name, KxBoneAniData movement); // replaces one of that name
 
-    const KxBoneAniData* getAnimation(std::string_view movement) const; // null: none
-    int milliseconds(std::string_view movement) const;                  // of one pass; 0: no such movement
+    const std::vector<std::string>& getAnimationNames() const { return names; } // in the order of the file
+    const KxBoneAniData* getAnimation(std::string_view movement) const;         // null: none
+    int milliseconds(std::string_view movement) const;                          // of one pass; 0: no such movement
+
+private:
+    ByName<KxBoneAniData> movements;
+    std::vector<std::string> names;
 };
 
 struct KxBoneData {

@@ -6,15 +6,10 @@
 
 using character::Milliseconds;
 
-namespace {
-
-constexpr int blinkInterval = 4000; // on average
-constexpr float closingMotionMsec = 100, closedMotionMsec = 50, openingMotionMsec = 150;
-
-Milliseconds calcNextBlink(Milliseconds now) {
-    return now + Milliseconds(double(lrand48()) / 2147483647.0 * (2 * blinkInterval - 1));
-}
-
+void L2DEyeBlink::setEyeMotion(int closingMs, int closedMs, int openingMs) {
+    closingMotionMsec = float(closingMs);
+    closedMotionMsec = float(closedMs);
+    openingMotionMsec = float(openingMs);
 }
 
 void L2DEyeBlink::setParam(character::Model& model, Milliseconds now) { setEyes(model, advance(now)); }
@@ -27,6 +22,10 @@ void L2DEyeBlink::setEyes(character::Model& model, float open) {
 void L2DEyeBlink::begin(State next, Milliseconds now) {
     state = next;
     stateStartTime = now;
+}
+
+Milliseconds L2DEyeBlink::calcNextBlink(Milliseconds now) const {
+    return now + Milliseconds(double(lrand48()) / 2147483647.0 * (2.0 * blinkInterval - 1));
 }
 
 float L2DEyeBlink::advance(Milliseconds now) {

@@ -64,6 +64,11 @@ void L2DModule::loadModelTexture(std::size_t slot, engine::Ref<engine::Texture> 
         model->setTexture(slot, std::move(texture));
 }
 
+void L2DModule::releaseExpressions() {
+    expressionMotions.stopAllMotions();
+    expressions.clear();
+}
+
 void L2DModule::loadExpression(const std::string& name, std::string_view bytes, const std::string& file) {
     expressions[name] = L2DExpressionMotion::loadJson(bytes, file);
 }

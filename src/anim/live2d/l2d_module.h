@@ -49,6 +49,7 @@ public:
     const ModelSetting& getSetting() const { return setting; }
     void loadModelData(std::string_view bytes, const std::string& file = "");
     void loadModelTexture(std::size_t slot, engine::Ref<engine::Texture> texture);
+    void releaseExpressions(); // the one that runs, too
     void loadExpression(const std::string& name, std::string_view bytes, const std::string& file = "");
     void loadPhysics(std::string_view bytes, const std::string& file = "");
     void preloadMotionGroup(const ModelSetting::Motion& entry, std::string_view bytes, const std::string& file = "");
@@ -70,7 +71,9 @@ public:
     int getLipSyncMotionMSec() const { return lipSyncMsec; }
 
     void setBreathOn(bool on) { breathOn = on; }
+    bool getBreathOn() const { return breathOn; }
     void setBreathDuration(float seconds) { breathDuration = seconds; }
+    float getBreathDuration() const { return breathDuration; }
     void setEyeBlinkOn(bool on);
     void setPhysicsEnable(bool on);
     void setPhysicalController(engine::Vec2 value) { physicalController = value; } // a wind, for one

@@ -1,7 +1,6 @@
 #include "ui/figures/kx_armature.h"
 
 #include "engine/base/log.h"
-#include "engine/files/image.h"
 #include "engine/scene/stage.h"
 #include "tables/models.h"
 #include "ui/drawing/ui_pictures.h"
@@ -28,7 +27,7 @@ void KxBone::setAlpha(int newAlpha) {
     showAlpha();
 }
 
-void KxBone::update(float pointsPerPixel) {
+void KxBone::update(float pointsPerPixel, bool radian) {
     showAlpha();
     const KxPose& pose = tween->pose();
     if (!pose.visible)
@@ -43,7 +42,7 @@ void KxBone::update(float pointsPerPixel) {
     position = place;
     rotation = turn;
     display->setPosition(position * pointsPerPixel);
-    display->setRotation(rotation);
+    display->setRotation(radian ? glm::radians(rotation) : rotation);
     display->setSkew(pose.skew);
     display->setScale(tween->shownScale());
 }
@@ -57,11 +56,12 @@ void KxBone::showAlpha() {
 
 // The node
 
-Ref<KxArmature> KxArmature::create(const std::string& name, const std::string& prefix, float pictureScale) {
+Ref<KxArmature> KxArmature::create(const std::string& name, const std::string& prefix, float pictureScale,
+                                   const KxArmatureOptions& options) {
     const KxConnectionData& loader = KxConnectionData::sharedConnectionData();
     const auto bones = loader.getArmatureData(name);
-    const auto movements = loader.getAnimationData(name);
-    return bones && movements ? engine::make<KxArmature>(bones, movements, prefix, pictureScale) : nullptr;
+    const auto movements = loader.getAnimationData(options.animationName.empty() ? name : options.animationName);
+    return bones && movements ? engine::make<KxArmature>(bones, movements, prefix, pictureScale, options) : nullptr;
 }
 
 Ref<KxArmature> KxArmature::createWithModel(const Config::RoleModelConfig& model) {
@@ -72,12 +72,13 @@ Ref<KxArmature> KxArmature::createWithModel(const Config::RoleModelConfig& model
 
 KxArmature::KxArmature(std::shared_ptr<const KxArmatureData> records,
                        std::shared_ptr<const KxArmatureAniData> movements, const std::string& prefix,
-                       float pictureScale)
+                       float pictureScale, const KxArmatureOptions& options)
     : animation(records, std::move(movements), engine::Stage::get().frameInterval),
-      pictureScale(pictureScale > 0 ? pictureScale : 1) {
+      pictureScale(pictureScale > 0 ? pictureScale : 1),
+      radian(options.radian) {
     if (records->empty())
         engine::logFault("_armatureData->count() should not <=0");
-    if (createBones(*records, prefix.empty() ? "" : prefix + "_"))
+    if (createBones(*records, prefix.empty() ? "" : prefix + "_", options.extension))
         setTicking(true);
     else
         engine::logFault("create KxArmature::init::_boneDisplay fail.");
@@ -90,12 +91,11 @@ KxArmature::KxArmature(std::shared_ptr<const KxArmatureData> records,
     placeBones(); // it may be drawn before its first tick
 }
 
-bool KxArmature::createBones(const KxArmatureData& records, const std::string& prefix) {
+bool KxArmature::createBones(const KxArmatureData& records, const std::string& prefix, const std::string& extension) {
     const auto layer = engine::make<Node>(); // so that what is added to the armature lies above all bones
     add(layer);
     for (const KxBoneData& record : records) {
-        const auto display =
-            ZelGraySprite::createWithSpriteFrameName(prefix + record.picture + engine::pictureExtension);
+        const auto display = ZelGraySprite::createWithSpriteFrameName(prefix + record.picture + extension);
         if (!display)
             return false;
         layer->add(display, std::max(record.z, 0));
@@ -109,21 +109,36 @@ KxBone* KxArmature::getBone(std::string_view name) {
     return found == bones.end() ? nullptr : &*found;
 }
 
+std::span<KxBone> KxArmature::bonesNamed(const char* name) {
+    if (!name)
+        return bones;
+    KxBone* bone = getBone(name);
+    return {bone, bone ? 1u : 0u};
+}
+
+void KxArmature::setBoneAlpha(int alpha, const char* boneName) {
+    for (KxBone& bone : bonesNamed(boneName))
+        bone.setAlpha(alpha);
+}
+
+void KxArmature::setBoneColor(engine::Color color, const char* boneName) {
+    for (const KxBone& bone : bonesNamed(boneName))
+        bone.display->setColor(color);
+}
+
+void KxArmature::setBoneState(int state, const char* boneName) {
+    for (const KxBone& bone : bonesNamed(boneName))
+        bone.display->setSpriteState(state);
+}
+
 void KxArmature::setOpacity(int opacity) {
     Tinted::setOpacity(opacity);
-    for (KxBone& bone : bones)
-        bone.setAlpha(opacity);
+    setBoneAlpha(opacity);
 }
 
 void KxArmature::setColor(engine::Color color) {
     Tinted::setColor(color);
-    for (const KxBone& bone : bones)
-        bone.display->setColor(color);
-}
-
-void KxArmature::showState(int state) {
-    for (const KxBone& bone : bones)
-        bone.display->setSpriteState(state);
+    setBoneColor(color);
 }
 
 void KxArmature::setDefaultScale(float scale) {
@@ -146,7 +161,7 @@ void KxArmature::tick(float seconds) {
 void KxArmature::placeBones() {
     const float pointsPerPixel = PixelToPoint(pictureScale);
     for (KxBone& bone : bones)
-        bone.update(pointsPerPixel);
+        bone.update(pointsPerPixel, radian);
 }
 
 std::string armatureFileOf(const std::string& folder, const std::string& name) {

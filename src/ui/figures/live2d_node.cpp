@@ -83,8 +83,7 @@ unsigned Live2DNode::playLipSyncMotionWithPath(const std::string& voiceFile, con
     withFile(motionFile, [&](const auto&... file) { module.startTempMotion(file...); });
     if (restore) {
         cancel(expressionTimer); // or its count would go on
-        once(expressionTimer, float(module.getLipSyncMotionMSec()) / 1000 + 0.5f,
-             [this] { module.runExpression(currentExpression); });
+        once(expressionTimer, float(module.getLipSyncMotionMSec()) / 1000 + 0.5f, [this] { runDefaultExpression(); });
     }
     return voice;
 }

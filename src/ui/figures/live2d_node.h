@@ -18,6 +18,7 @@ public:
 
     void runExpression(const std::string& name, bool useDefaultFade, int fadeIn, int fadeOut); // and keep it
     void runTempExpression(const std::string& name);
+    void runDefaultExpression() { module.runExpression(currentExpression); } // the kept one
     // The voice replaces the last one. `restore`: half a second after it the kept expression comes back.
     unsigned playLipSyncMotionWithPath(const std::string& voiceFile, const std::string& motionFile, bool restore);
     void setPhysicsAcceleration(engine::Vec2 target, float seconds); // gets there evenly; 0 or less: at once

@@ -47,7 +47,7 @@ TEST_F(ArmatureFiles, BonesTakeTheJointOfThePictureKnownSoFar) {
 }
 
 TEST_F(ArmatureFiles, KeyFramesBecomePoses) {
-    add("a.xml", R"(<animations><animation name="hero"><mov name="bare"/><mov name="run" dr="9" to="2" drTW="45">
+    add("a.xml", R"(<animations><animation name="hero"><mov name="stand"/><mov name="run" dr="9" to="2" drTW="45">
                       <b name="arm" sc="2" dl="-0.25">
                         <f/>
                         <f dr="4" x="1" y="2" cX="3" cY="4" alpha="0.5" hide="1" kX="30" kY="30" rotation="5"/>
@@ -56,9 +56,10 @@ TEST_F(ArmatureFiles, KeyFramesBecomePoses) {
                       </b><b name="arm"/>
                     </mov></animation></animations>)");
     const auto hero = loader.getAnimationData("hero");
+    EXPECT_EQ(hero->getAnimationNames(), (Texts{"stand", "run"}));
     EXPECT_EQ(hero->milliseconds("run"), 1500);
     EXPECT_EQ(hero->milliseconds("none"), 0);
-    EXPECT_EQ(hero->getAnimation("bare")->durationTo, 1);
+    EXPECT_EQ(hero->getAnimation("stand")->durationTo, 1);
 
     const KxFrameNodeList& arm = hero->getAnimation("run")->bones.at("arm");
     EXPECT_EQ(std::tie(arm.scale, arm.delay), std::tuple(2, 0.75f));

@@ -115,6 +115,10 @@ TEST_F(Character, holdsOneExpression) {
     EXPECT_FLOAT_EQ(after(500), 20);
     module.runExpression("smile", true, 1000, 0);
     EXPECT_FLOAT_EQ(after(100), 20);
+
+    module.releaseExpressions();
+    module.runExpression("smile");
+    EXPECT_FLOAT_EQ(after(100), 0);
 }
 
 TEST_F(Character, movesItsLipsAboveAllElse) {
@@ -179,6 +183,18 @@ TEST_F(Character, calmsItsHairWhenPhysicsIsSwitchedOn) {
     for (int i = 0; i < 200; ++i)
         after(20);
     EXPECT_NEAR(value("HAIR"), 30, 0.1);
+}
+
+TEST(L2DEyeBlink, takesItsOwnTimes) {
+    const auto model = character::Model::load(puppet::model());
+    L2DEyeBlink blink;
+    blink.setInterval(5); // a pause is over within 10 ms
+    blink.setEyeMotion(20, 30, 40);
+    character::Milliseconds now = 0;
+    for (const float open : {1.0f, 1.0f, 0.5f, 0.0f, 0.0f, 0.0f, 0.0f, 0.25f, 0.5f, 0.75f, 1.0f, 1.0f, 0.5f}) {
+        blink.setParam(*model, now += 10);
+        EXPECT_EQ(model->getParamFloat("PARAM_EYE_L_OPEN"), open) << now;
+    }
 }
 
 TEST(L2DTargetPoint, speedsUpAndBrakes) {

@@ -139,6 +139,28 @@ TEST_F(Armatures, TakeOpacityColourAndState) {
     }
 }
 
+TEST_F(Armatures, ChangeOneBoneByItsName) {
+    const auto colors = [&] {
+        play(1);
+        return colorAt(0, 0) + " " + colorAt(40, 0);
+    };
+    armature().setBoneColor({100, 0, 0}, "body");
+    armature().setBoneAlpha(51, "arm");
+    armature().setBoneAlpha(0, "tail");
+    EXPECT_EQ(colors(), "100,0,0 0,0,51");
+    armature().setBoneState(1, "body");
+    EXPECT_EQ(colors(), "76,76,76 0,0,51");
+}
+
+TEST_F(Armatures, TakeOtherMovementsFramesAndAngles) {
+    const auto other = KxArmature::create("late", "", 1, {.animationName = "hero", .radian = true});
+    mainLayer->add(other);
+    other->getAnimation().playTo("turn");
+    play(1);
+    EXPECT_FLOAT_EQ(other->getBone("body")->getDisplay().rotation(), 1.5707964f);
+    EXPECT_FALSE(KxArmature::create("hero", "", 1, {.extension = ".png"})->getBone("body"));
+}
+
 TEST_F(Armatures, FadeAndGrowByActions) {
     const std::pair<std::string, const char*> cases[] = {
         {"CreateUIActionFateOut(1000)", "191,0,0"},
