@@ -66,8 +66,8 @@ public:
 
     // Fade times that are given stay with the expression, until its own are asked for.
     void runExpression(const std::string& name, bool useDefaultFade = true, int fadeIn = 0, int fadeOut = 0);
-    int startTempMotion(std::string_view bytes,
-                        const std::string& file = ""); // of the lips. The number of its entry; 0: no motion
+    // Of the lips. The number of its entry; 0: no motion.
+    int startTempMotion(std::string_view bytes, const std::string& file = "");
     int getLipSyncMotionMSec() const { return lipSyncMsec; }
 
     void setBreathOn(bool on) { breathOn = on; }
