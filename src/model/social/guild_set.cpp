@@ -90,8 +90,7 @@ void Guild_Set::doLoadGuildDetailForTrigger(u32 guildId) {
     Requirements wanted;
     members.waiters.join(wanted);
     sendRequest(Proto::CS_LISTGUILDMEMBERS_REQ, guildId);
-    load("void Guild_Set::doLoadGuildDetailForTrigger(Proto::GuildID)", shortTimeOut, wanted,
-         [this, guildId] { onGuildDetailLoadedForPrepare(guildId); });
+    load("void Guild_Set::doLoadGuildDetailForTrigger(Proto::GuildID)", shortTimeOut, wanted);
 }
 
 void Guild_Set::onGuildDetailLoadedForPrepare(u32 guildId) {
@@ -169,10 +168,13 @@ void Guild_Set::GuildMemberList_Ntf(const Members& page) {
 void Guild_Set::ListGuildMembers_Ack(const Proto::P_SC_ListGuildMembers_Ack& ack) {
     if (state.listingGuildId == 0)
         return;
-    Part<Members>& members = state.guilds[std::exchange(state.listingGuildId, 0)].members;
-    if (ack.code == Proto::ERROR_OK)
-        members.loadedTime = Kelm::Clock::getTime();
+    const u32 guildId = std::exchange(state.listingGuildId, 0);
+    Part<Members>& members = state.guilds[guildId].members;
     members.waiters.resolve(ack.code == Proto::ERROR_OK);
+    if (ack.code != Proto::ERROR_OK)
+        return;
+    members.loadedTime = Kelm::Clock::getTime();
+    onGuildDetailLoadedForPrepare(guildId); // not when the load ends: by then the next list may have emptied this one
 }
 
 Handlers Guild_Set::handlers() {

@@ -22,8 +22,7 @@ TEST_F(GuildTest, LoadsMembersAndThenWhoTheyAre) {
     say(63, "01 06000000 02 00000000"_hex);
     EXPECT_EQ(members(), "{}");
     say(61, "0000"_hex);
-    EXPECT_EQ(members() + asked(), "{5,6}");
-    frames(1, 0);
+    EXPECT_EQ(members(), "{5,6}");
     EXPECT_EQ(asked(), "15:0205000000050600000005 20:0205000000020600000002 ");
     EXPECT_EQ(value(social, "{getLoadedGuildMemberList(3, true), getLoadedGuildName(3), getLoadedGuildMemberCount(3)}"),
               "{{},,0}");
@@ -42,6 +41,22 @@ TEST_F(GuildTest, LoadsMembersAndThenWhoTheyAre) {
     say(63, "01 07000000 00 00000000"_hex);
     say(61, "0100"_hex);
     EXPECT_EQ(members(), "{}") << "a list that failed doesn't count";
+}
+
+TEST_F(GuildTest, AsksWhoTheMembersAreWhereverAFrameEnds) {
+    const std::pair<int, std::string> list[] = {
+        {203, "03000000 01000000"_hex}, {63, "01 05000000 00 00000000"_hex}, {61, "0000"_hex}};
+    for (int last = 0; last < 6; ++last) {
+        reconnect();
+        run(social, "LoadGuildMembers(3) LoadGuildMembers(3)");
+        requests();
+        for (int i = 0; i < 6; ++i) {
+            say(list[i % 3].first, list[i % 3].second);
+            frames(i == last);
+        }
+        frames(2);
+        EXPECT_EQ(asked(), "15:010500000005 20:010500000002 ") << "a frame ends behind message " << last;
+    }
 }
 
 TEST_F(GuildTest, AsksForBriefsInBatches) {
