@@ -7,6 +7,7 @@
 //   }
 //
 // A record that is reached on two ways, but not from itself, is entered both times.
+// Guards that live at the same time share one budget: a walk within a walk has circles of its own, but no new steps.
 #pragma once
 
 #include "framework/types.h"
@@ -24,13 +25,13 @@ public:
     private:
         friend CycleGuard;
         // Where this is inlined, GCC 12 misses that the destructor takes `this` back, and warns.
-        [[gnu::noinline]] Step(CycleGuard& guard, u64 id) : guard(guard), before(guard.last), id(id) {
+        [[gnu::noinline]] Step(CycleGuard& guard, u64 id, int cost) : guard(guard), before(guard.last), id(id) {
             int depth = 0;
-            allowed = guard.stepsLeft > 0;
+            allowed = !isSpent();
             for (const Step* step = before; step && allowed; step = step->before)
                 allowed = step->id != id && ++depth < deepest;
             if (allowed)
-                --guard.stepsLeft;
+                stepsLeft -= cost;
             guard.last = this;
         }
 
@@ -40,13 +41,21 @@ public:
         bool allowed;
     };
 
-    Step enter(u64 id) { return Step(*this, id); }
+    CycleGuard() {
+        if (living++ == 0)
+            stepsLeft = budget;
+    }
+    CycleGuard(const CycleGuard&) = delete;
+    ~CycleGuard() { --living; }
+
+    Step enter(u64 id, int items = 0) { return Step(*this, id, 1 + items); } // each item of the record is a step too
+    static bool isSpent() { return stepsLeft <= 0; }
 
 private:
-    static constexpr int deepest = 500;
+    static constexpr int deepest = 500, budget = 20'000;
+    static inline thread_local int living = 0, stepsLeft = 0;
 
     const Step* last = nullptr;
-    int stepsLeft = 20'000;
 };
 
 }

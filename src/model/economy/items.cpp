@@ -50,16 +50,6 @@ public:
 
     Judge(Kelm::CycleGuard& guard, TellerContext card) : guard(guard), card(card) {}
 
-    // False when the group is unknown or inside itself.
-    bool checkGroup(u32 id, Demands& out) {
-        const auto group = DemandGroupInfoReader::getInstance().getItem(id);
-        const auto step = guard.enter(id);
-        if (!group || !step)
-            return false;
-        checkItems(group->items, out);
-        return true;
-    }
-
     void checkItems(const std::vector<Config::DemandGenerateItem>& items, Demands& out) {
         for (const Config::DemandGenerateItem& item : items) {
             if (const auto* ofCard = item.get_if<DemandCardGroup>())
@@ -72,20 +62,39 @@ public:
     void measureGroup(u32 id, Measured& sum) {
         constexpr u64 ofMeasures = u64(1) << 32; // their ids are not those of the demand groups
         const auto group = MeasureGroupInfoReader::getInstance().getItem(id);
-        const auto step = guard.enter(ofMeasures | id);
-        if (!group || !step)
+        if (!group)
+            return;
+        if (Kelm::CycleGuard::isSpent()) {
+            sum.code = ERROR_CONFIG;
+            return;
+        }
+        const auto step = guard.enter(ofMeasures | id, int(group->items.size()));
+        if (!step)
             return;
         for (const Config::MeasureGenerateItem& item : group->items) {
             const Measured part = measureItem(item);
-            if (part.code == ERROR_OK)
-                sum.value += part.value;
-            else
+            if (part.code != ERROR_OK)
                 sum.code = part.code;
+            else if (std::isnan(sum.value + part.value)) // it would lie within any bounds
+                sum.code = ERROR_OVERFLOW;
+            else
+                sum.value += part.value;
         }
     }
 
 private:
     Judge with(TellerContext other) const { return {guard, other}; }
+
+    // False when the group is unknown, inside itself, or beyond the budget.
+    bool checkGroup(u32 id, Demands& out) {
+        const auto group = DemandGroupInfoReader::getInstance().getItem(id);
+        if (!group)
+            return false;
+        const auto step = guard.enter(id, int(group->items.size()));
+        if (step)
+            checkItems(group->items, out);
+        return bool(step);
+    }
 
     std::optional<bool> meets(u32 group) { // nothing: the group can't be judged
         Demands checked;
@@ -267,8 +276,6 @@ private:
         if (c == 0 || (isPower && c > 1 && a < 0))
             return {0, ERROR_OVERFLOW};
         const double value = isPower ? std::pow(a, b / c) : a * b / c;
-        if (std::isnan(value)) // it would spoil the sum, and lie within any bounds
-            return {0, ERROR_OVERFLOW};
         return {m.rounding == 1 ? std::floor(value) : m.rounding == 2 ? std::ceil(value) : value};
     }
     Measured measure(const MeasureRemainder& m) {
@@ -431,10 +438,12 @@ Resources Demands::list(i32 type, bool failedOnly) const {
 
 Demands demands(const Groups& groups, TellerContext card) {
     Demands checked;
-    for (const u32 group : groups) {
-        Kelm::CycleGuard guard;
-        Judge(guard, card).checkGroup(group, checked);
-    }
+    Kelm::CycleGuard guard;
+    for (const u32 id : groups)
+        if (const auto group = DemandGroupInfoReader::getInstance().getItem(id)) {
+            const auto step = guard.enter(id); // even when it is refused: a group without entries would count as met
+            Judge(guard, card).checkItems(group->items, checked);
+        }
     return checked;
 }
 
@@ -526,6 +535,7 @@ Awards& Awards::operator+=(const Awards& more) {
 Resources Awards::list(i32 type) const { return show(items, type); }
 
 Awards awards(const Groups& groups) {
+    const Kelm::CycleGuard oneBudget;
     Awards given;
     for (const Config::AwardGenerateItem& row : AwardGroupInfoReader::getInstance().getAwardItemVec(groups))
         std::visit(Giver{row, given}, row.key.fields);
@@ -535,6 +545,7 @@ Awards awards(const Groups& groups) {
 Awards awardsOfTables(const std::vector<u32>& tables) { return awards(getAwardGroups(tables)); }
 
 Groups getAwardGroups(const std::vector<u32>& tables) {
+    const Kelm::CycleGuard oneBudget;
     const auto areMet = [](const auto& items) { return checkAllDemands(items).areMet(); };
     Groups groups;
     for (const u32 table : tables)
@@ -551,4 +562,9 @@ Measured caculateMeasureVec(const Groups& groups, TellerContext card) {
     for (const u32 group : groups)
         Judge(guard, card).measureGroup(group, sum);
     return sum;
+}
+
+Measured caculateMeasureGroupedList(const Config::MeasureGroupedList& list, TellerContext card) {
+    const Measured sum = caculateMeasureVec(list.groups, card);
+    return {sum.value + list.constant, sum.code};
 }

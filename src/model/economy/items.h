@@ -5,14 +5,22 @@
 //   if (costs(rule->consumeGroups, card).canBePaid()) ...
 //
 // Nothing here changes anything or throws. Unknown groups add nothing. An item that can't be judged
-// fails, and so does a demand whose groups lead in a circle.
+// fails, and so does a demand whose groups lead in a circle. One call has one budget for all the groups
+// that its items name (Kelm::CycleGuard); beyond it, these items fail.
 #pragma once
 
 #include "model/economy/goods.h"
 #include "model/economy/resources.h"
 
 namespace Config {
+
 struct ExpenseRatioPair;
+
+struct MeasureGroupedList {
+    std::vector<u32> groups;
+    i32 constant{};
+};
+
 }
 
 using TellerContext = const Proto::CapsuleCarryStatus*; // the card that the "Context" items mean; may be null
@@ -77,9 +85,10 @@ Groups getAwardGroups(const std::vector<u32>& tables); // those whose demands th
 // Measures
 
 struct Measured {
-    double value = 0; // the sum of the items that didn't fail
+    double value = 0; // the sum of the items that didn't fail; one that would make it NaN does
     u16 code = 0;     // of the last that did
 };
 
 // A group inside itself adds nothing there.
 Measured caculateMeasureVec(const Groups& groups, TellerContext card = nullptr);
+Measured caculateMeasureGroupedList(const Config::MeasureGroupedList& list, TellerContext card = nullptr);

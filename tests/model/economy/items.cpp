@@ -20,6 +20,10 @@ constexpr i32 most = 2147483647;
 
 MeasureGroupPair just(i32 constant) { return {constant}; }
 MeasureGroupPair ofGroup(u32 group, i32 constant = 0, i8 multiplier = 1) { return {constant, multiplier, group}; }
+MeasureGenerateItem valueOf(u32 group, i8 multiplier = 1) {
+    return {10, MeasureThree{ofGroup(group, 0, multiplier), just(1), just(1)}};
+}
+const MeasureGenerateItem endless{12, MeasureThree{just(10), just(400), just(1)}};
 
 // The player has 100 of fund 1, craft 5 at level 3 with trend 2, cooldown 4 for 30 more seconds and 6 run out,
 // the achievements (20, 1) = 5 and (21, 1) = 7, and campaign 3. Cards 70 (server id 700, level 9, trend 4, 50 of
@@ -98,6 +102,7 @@ TEST_F(Items, EachDemandHasItsCodeAndItsEntry) {
         {{19, DemandMeasure{ofGroup(1), just(1), just(2), 0}}, ERROR_OVERFLOW, {17, 0, 0, 2, 2, 1}},
         {{19, DemandMeasure{ofGroup(1), just(1), just(2), 1}}, ERROR_OK, {17, 0, 0, 2, 2, 1}},
         {{19, DemandMeasure{just(1), ofGroup(2), just(2), 1}}, ERROR_FAIL, {17}},
+        {{19, DemandMeasure{ofGroup(3), just(1), just(2), 0}}, ERROR_OVERFLOW, {17}},
         {{20, DemandFormationGroup{{1, 0}, 1, 1, 1, 1}}, ERROR_OK, {5, 0, 0, 1, 1, 1}},
         {{20, DemandFormationGroup{{1, 0}, 2, 0, 1, 3}}, ERROR_INSUFFICIENCY, {5, 0, 0, 3, 0, 1}},
         {{20, DemandFormationGroup{{2, 0}, 1, 1, 0, 3}}, ERROR_COUNT, {5, 0, 0, 3, 0, 0}},
@@ -105,7 +110,10 @@ TEST_F(Items, EachDemandHasItsCodeAndItsEntry) {
         {{50, DemandContextTagCount{1, 1, 2, 2}}, ERROR_OK, {10, 1, 1, 2, 700, 2}, 70},
         {{50, DemandContextTagCount{0, 7, 1, 2}}, ERROR_INSUFFICIENCY, {10, 7, 0, 2, 700, 1}, 70},
     };
-    load<MeasureGroupInfoReader>({{1, "", {{10, MeasureThree{just(5), just(1), just(2)}}}}, {2, "", {{6, Value32{}}}}});
+    load<MeasureGroupInfoReader>({{1, "", {{10, MeasureThree{just(5), just(1), just(2)}}}},
+                                  {2, "", {{6, Value32{}}}},
+                                  {3, "", {valueOf(4), valueOf(4, -1)}},
+                                  {4, "", {endless}}});
     for (const Case& c : cases) {
         SCOPED_TRACE("case " + std::to_string(&c - cases) + ", code " + std::to_string(c.item.tag));
         const Demands checked = checkAllDemands({c.item}, card(c.card));
@@ -150,6 +158,9 @@ TEST_F(Items, EachMeasureHasItsValue) {
         {{12, MeasureThree{just(-2), just(3), just(1)}}, -8},
         {{12, MeasureThree{just(-2), just(4), just(2)}}, 0, ERROR_OVERFLOW},
         {{12, MeasureThree{just(-2), just(1), just(-2)}}, 0, ERROR_OVERFLOW},
+        {{11, MeasureRemainder{ofGroup(4), just(2)}}, 0, ERROR_OVERFLOW},
+        {{13, MeasureIfGroup{2, ofGroup(6), just(2)}}, INFINITY}, // without the item that would spoil the sum
+        {{14, MeasureFormation{{1, 0}, 1, ofGroup(4), ofGroup(4, 0, -1)}}, 0, ERROR_OVERFLOW},
         {{13, MeasureIfGroup{2, ofGroup(3, 1), just(2)}}, 4},
         {{13, MeasureIfGroup{1, just(1), just(2)}}, 2},
         {{13, MeasureIfGroup{9, just(1), just(2)}}, 0, ERROR_CONFIG},
@@ -161,7 +172,9 @@ TEST_F(Items, EachMeasureHasItsValue) {
     for (const Case& c : cases) {
         load<MeasureGroupInfoReader>({{1, "", {c.item, {0, MeasureConstant{1000}}}},
                                       {2, "", {{2, Craft{5}}}},
-                                      {3, "", {{6, Value32{}}, {2, Craft{5}}}}});
+                                      {3, "", {{6, Value32{}}, {2, Craft{5}}}},
+                                      {4, "", {endless}},
+                                      {6, "", {endless, valueOf(4, -1)}}});
         const Measured sum = caculateMeasureVec({1, 9});
         EXPECT_EQ(sum.value, 1000 + c.value) << "case " << &c - cases;
         EXPECT_EQ(sum.code, c.code) << "case " << &c - cases;
@@ -175,6 +188,7 @@ TEST_F(Items, GroupsThatLeadInACircleEnd) {
                                  {2, "", {{20, DemandFormationGroup{{1, 0}, 2, 1, 0, 9}}}},
                                  {3, "", {{19, DemandMeasure{ofGroup(2), just(0), just(9)}}}}});
     EXPECT_EQ(caculateMeasureVec({1, 1}).value, 10);
+    EXPECT_EQ(caculateMeasureGroupedList({{1, 1}, -3}).value, 7);
     for (const u32 group : {1, 2, 3})
         EXPECT_EQ(demands({group}).results.at(0).code, ERROR_CONFIG) << group;
 
@@ -183,6 +197,41 @@ TEST_F(Items, GroupsThatLeadInACircleEnd) {
         doubling.push_back({id, "", {{11, MeasureRemainder{ofGroup(id + 1), ofGroup(id + 1)}}}});
     load<MeasureGroupInfoReader>(doubling);
     EXPECT_EQ(caculateMeasureVec({1}).value, 0);
+}
+
+// Groups 1 to 9 name each other, and property 13 is measured by them. Group 10 is a plain 1.
+TEST_F(Items, AWholeEvaluationHasOneBudget) {
+    std::vector<MeasureGroupInfo> groups{{10, "", {{0, MeasureConstant{1}}}},
+                                         {11, "", {{1, RoleProperty{13}}, valueOf(10)}},
+                                         {12, "", {{1, RoleProperty{14}}, {0, MeasureConstant{1}}}}};
+    for (u32 id = 1; id <= 9; ++id) {
+        groups.push_back({id, "", {{1, RoleProperty{13}}}});
+        for (u32 other = 1; other <= 9; ++other)
+            groups.back().items.push_back(valueOf(other));
+    }
+    load<MeasureGroupInfoReader>(groups);
+    load<CooldownGroupInfoReader>(
+        {{.cooldownGroupId = 7, .volatileProperties = std::vector<VolatileProperty>{{13, {1}}, {14, {12}}}}});
+    setCooldown(7, 30);
+    const auto upToNine = [](u32 group) {
+        return DemandGenerateItem{19, DemandMeasure{ofGroup(group), just(0), just(9)}};
+    };
+    load<DemandGroupInfoReader>({{1, "", {upToNine(11)}}, {2, "", {upToNine(10)}}, {3, "", {craftDemand(5, 3)}}});
+    loadAwards({{1}});
+    load<AwardPoolInfoReader>({{1, 0, {{{{1, {2}, 6}, {1, {1}, 7}, {1, {2}, 8}, {1, {3}, 9}}}}}});
+
+    EXPECT_EQ(caculateMeasureVec({12}).value, 2) << "a property that is measured by the group that reads it";
+    EXPECT_EQ(getAwardGroups({1}), (Groups{6, 9})) << "what needs no budget is still judged";
+    const Demands checked = demands({1, 2, 3});
+    ASSERT_EQ(checked.results.size(), 3u);
+    EXPECT_EQ(checked.results[1].code, ERROR_CONFIG);
+    EXPECT_EQ(checked.results[2].code, ERROR_OK);
+    ASSERT_EQ(caculateMeasureVec({11}).code, ERROR_CONFIG) << "or the next line takes minutes";
+    EXPECT_EQ(caculateMeasureVec({1}).code, ERROR_CONFIG);
+    EXPECT_EQ(caculateMeasureVec({10}).value, 1) << "the next evaluation has its own";
+
+    load<MeasureGroupInfoReader>({{1, "", std::vector(255, valueOf(2))}, {2, "", std::vector(255, endless)}});
+    EXPECT_EQ(caculateMeasureVec({1}).code, ERROR_CONFIG) << "few groups, but many items";
 }
 
 TEST_F(Items, CostsAreMergedOrderedAndJudgedAsSums) {
