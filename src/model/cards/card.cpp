@@ -41,6 +41,12 @@ const Config::CapsuleFacultyCategory* findFacultyConfig(Proto::CapsulePhaseType 
     return info ? CapsulePhaseInfoReader::findFacultyConfig(info->facultyCategories, category) : nullptr;
 }
 
+int countFacultyConfigs(Proto::CapsulePhaseType phase, u8 category) {
+    const auto info = CapsulePhaseInfoReader::getInstance().getItem(phase);
+    return info ? int(std::ranges::count(info->facultyCategories, category, &Config::CapsuleFacultyCategory::faculty))
+                : 0;
+}
+
 Faculty storeCarryStatus(const Card& card, u8 category) {
     Faculty faculty = storeQuaryStatus(card, category);
     if (!card.find(category))
@@ -83,6 +89,10 @@ i64 getFacultyEarnedTotalExp(u32 type, u8 category, i64 level, int experience, i
     return total;
 }
 
+i64 getCardEarnedTotalExp(u32 type, i64 level, int experience, i64 fromLevel) {
+    return getFacultyEarnedTotalExp(type, levelFaculty, level, experience, fromLevel);
+}
+
 int getCardNeedExp(u32 type, u8 category, i64 fromLevel, i64 toLevel) {
     return saturate(getFacultyEarnedTotalExp(type, category, toLevel, 0, fromLevel));
 }
@@ -102,4 +112,8 @@ int getFacultyExcpetLevelForExp(u32 type, u8 category, i64 experience, int level
     while (level < highest && experience >= needs(level + 1))
         experience -= needs(++level);
     return level;
+}
+
+int getCardExcpetLevelForExp(u32 type, i64 experience, int level) {
+    return getFacultyExcpetLevelForExp(type, levelFaculty, experience, level);
 }

@@ -58,6 +58,7 @@ struct CapsuleQueryDesc { // another player's
 
 // Null when the phase doesn't have the faculty; valid until the tables are loaded again.
 const Config::CapsuleFacultyCategory* findFacultyConfig(Proto::CapsulePhaseType phase, u8 category);
+int countFacultyConfigs(Proto::CapsulePhaseType phase, u8 category); // it may list one more than once
 
 // A faculty that the card lacks has no experience, and the level that this reaches. On one of the player's
 // cards it has the default trend of its group, on others none.
@@ -74,6 +75,8 @@ int getCardFormationDeployTag(u32 type); // or -1
 
 // From the start of one level to so much experience within another, which must be on the curve.
 i64 getFacultyEarnedTotalExp(u32 type, u8 category, i64 level, int experience, i64 fromLevel);
+i64 getCardEarnedTotalExp(u32 type, i64 level, int experience, i64 fromLevel); // of its own level
 int getCardNeedExp(u32 type, u8 category, i64 fromLevel, i64 toLevel);
 // Where so much experience, or its loss, leads from the start of a level.
 int getFacultyExcpetLevelForExp(u32 type, u8 category, i64 experience, int level);
+int getCardExcpetLevelForExp(u32 type, i64 experience, int level); // of its own level

@@ -332,8 +332,9 @@ int getCraftLvEffectedAttributeOnFaculty(u32 craft, int craftLevel, CapsulePhase
     if (properties.empty() || !info)
         return 0;
     const Switch noTraits;
-    return saturate(AttributeWork{*info, attribute, &noTraits, &properties}.ofFaculty(faculty) -
-                    AttributeWork{*info, attribute, nullptr, nullptr}.ofFaculty(faculty));
+    const i64 change = AttributeWork{*info, attribute, &noTraits, &properties}.ofFaculty(faculty) -
+                       AttributeWork{*info, attribute, nullptr, nullptr}.ofFaculty(faculty);
+    return saturatedProduct(change, countFacultyConfigs(phase, faculty.category));
 }
 
 int getCraftLvEffectedAttribute(u32 craft, int craftLevel, CapsulePhaseType phase, int attribute) {

@@ -47,7 +47,7 @@ struct Shares {
 
 void forEachGroup(CapsulePhaseType phase, const Rule& rule, const Faculty& faculty, auto visit) {
     const i64 given = getCardfacultyRewardFormat(phase, faculty.category);
-    const i64 earned = getFacultyEarnedTotalExp(phase.typeId, levelFaculty, faculty.level, faculty.experience, 1);
+    const i64 earned = getCardEarnedTotalExp(phase.typeId, faculty.level, faculty.experience, 1);
     for (const Config::CapsuleAbsorbGroup* group : CapsuleAbsorbRuleReader::matchRuleGroups(rule, faculty.category)) {
         const i64 unit = std::max(group->expUnit, 1);
         const bool capped = group->unitCap > 0 && group->unitCap < dividedUp(given, unit);
@@ -97,16 +97,17 @@ int getCardfacultyRewardFormat(CapsulePhaseType phase, u8 category) {
     return saturate(sum);
 }
 
-int getCardAbsorbeCapsuledRewardFormat(CapsulePhaseType phase, const Faculty& faculty) {
-    const Rule* rule = getDefaultAbsorbRule(phase.typeId);
-    if (!rule || !findFacultyConfig(phase, faculty.category))
+int getCardAbsorbeCapsuledRewardFormat(CapsulePhaseType phase, const Faculty& faculty, const Rule* rule) {
+    if (!rule)
+        rule = getDefaultAbsorbRule(phase.typeId);
+    if (!rule)
         return 0;
     const auto share = [](i64 experience, u32 ratio) { return saturatedProduct<i64>(experience, ratio) / 10'000; };
     i64 sum = 0;
     forEachGroup(phase, *rule, faculty, [&](const Config::CapsuleAbsorbGroup& group, const Shares& shares) {
         sum += share(shares.base, group.rewardRatio) + share(shares.rest, group.restRatio);
     });
-    return saturate(sum);
+    return saturatedProduct(sum, countFacultyConfigs(phase, faculty.category));
 }
 
 int getCardAbsorbeCapsuledRewardFormat(const Card& card) {
@@ -155,7 +156,7 @@ int experienceBetween(const Card& before, const Card& after) {
     const Faculty from = levelOf(before), to = levelOf(after);
     if (to.level < from.level)
         return 0;
-    const i64 levels = getFacultyEarnedTotalExp(after.type, levelFaculty, to.level, 0, from.level);
+    const i64 levels = getCardEarnedTotalExp(after.type, to.level, 0, from.level);
     return levels < 0 ? 0 : saturate(levels + to.experience - from.experience);
 }
 

@@ -7,6 +7,10 @@
 
 #include <optional>
 
+namespace Config {
+struct CapsuleAbsorbRuleItem;
+}
+
 // ----- Training -----
 
 struct TrainKind {
@@ -23,8 +27,9 @@ std::optional<Costs> trainingCosts(const Config::CapsuleFacultyTrainInfo& train,
 // ----- Absorbing -----
 
 int getCardfacultyRewardFormat(Proto::CapsulePhaseType phase, u8 category); // what any card of the phase gives
-// What a card gives by the default rule of its type, with a share of what it has earned itself.
-int getCardAbsorbeCapsuledRewardFormat(Proto::CapsulePhaseType phase, const Faculty& faculty);
+// What a card gives by a rule, with a share of what it has earned itself. Null is the default rule of its type.
+int getCardAbsorbeCapsuledRewardFormat(Proto::CapsulePhaseType phase, const Faculty& faculty,
+                                       const Config::CapsuleAbsorbRuleItem* rule = nullptr);
 int getCardAbsorbeCapsuledRewardFormat(const Card& card);
 Resources getAbsorbeCapsuleCost(const Card& card); // without a default rule: one entry of no type
 // What a second card of a type turns into.

@@ -60,6 +60,12 @@ TEST_F(CardEffects, ChangeWithTheLevelOfACraft) {
         {"GetCraftEffectAttribute(1, 1, 10, 1, 2)", "30"},
         {"GetCraftEffectAttribute(2, 1, 10, 1, 2)", "0"},
     });
+
+    Config::CapsulePhaseInfo twice = *CapsulePhaseInfoReader::getInstance().findItem(10, 1);
+    twice.facultyCategories.push_back(twice.facultyCategories[0]);
+    putRecord<CapsulePhaseInfoReader>(twice);
+    expect({{"GetCraftEffectAttributeOnFaculty(1, 1, 10, 1, 1, 3, 0, 2)", "60"},
+            {"GetCraftEffectAttribute(1, 1, 10, 1, 2)", "120"}}); // that, for each of the two
 }
 
 TEST_F(CardEffects, HaveTraitsThatRaiseLimits) {

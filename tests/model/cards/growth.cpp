@@ -1,3 +1,5 @@
+#include "model/cards/growth.h"
+
 #include "card_test.h"
 #include "tables/tones.h"
 #include "tables/training.h"
@@ -33,6 +35,8 @@ TEST_F(CardGrowth, FindsTheNextTrainingOfAKind) {
     run(cards, "for _, kind in ipairs{0, 1, 2} do ProcessTrainCapsuleFacutlyType(10, kind) "
                "ProcessTrainCapsuleFacutlyType(12, kind) end hear('EvCapsuleFacutlyTrainUpdate', 0)");
     EXPECT_EQ(asked(), "479:0a010000000000000400000000 479:0a010000000000000500000000 ");
+    give({10, 1, {{1, 0, 3}}});
+    EXPECT_EQ(value(cards, "GetTrainCapsuleFacutlyResultType(10, 0)"), "1") << "exactly the level that it demands";
     give({10, 2});
     say(480, "0000"_hex);
     EXPECT_EQ(heard() + value(cards, "GetCardGrade(10)"), "EvCapsuleFacutlyTrainUpdate(0) 5");
@@ -88,6 +92,16 @@ TEST_F(CardGrowth, PricesAnAbsorbByTheFirstRuleWithoutDemands) {
         {"GetOwnedCardExceptFacultyLevelOnEarnExp(10, 5, 10)", "2"},
         {"GetOwnedCardExceptFacultyLevelOnEarnExp(13, 5, 10)", "-1"},
     });
+    const CapsuleAbsorbRuleItem given{.groups = {{{1}, 1, 20000}}};
+    EXPECT_EQ(getCardAbsorbeCapsuledRewardFormat({11, 1}, {1, 0, 2}, &given), 500);
+
+    const CapsulePhaseInfo squire = *CapsulePhaseInfoReader::getInstance().findItem(11, 1);
+    CapsulePhaseInfo twice = squire;
+    twice.facultyCategories.push_back(squire.facultyCategories[0]);
+    putRecord<CapsulePhaseInfoReader>(twice);
+    expect({{"GetAbsorbeCapsuleExp(11)", "750"},
+            {"GetAbsorbeCapsuleCost(11)", "{" + entry(0, 1, 40) + "," + entry(0, 2, 8) + "}"}});
+    putRecord<CapsulePhaseInfoReader>(squire);
 
     load<CapsuleAbsorbRuleReader>({{1, {{0, {}, {}, {{{1}, 0, 0xffffffff, {1}, 0, 0xffffffff, {2}, 3}}}}}});
     expect({{"GetCardGenerateAbsorbExpEx(11, 1, 1, 4, 2147483647)", "2147483647"},
