@@ -2,6 +2,9 @@
 
 #include "framework/sockets/command.h"
 #include "game_test.h"
+#include "model/cards/unit_set.h"
+#include "model/messages.h"
+#include "tables/texts.h"
 
 #include <algorithm>
 
@@ -21,6 +24,31 @@ TEST_F(GameAreas, HandleEachMessageOfTheServersOnce) {
         EXPECT_EQ(std::ranges::count(handled, number), 1) << "handlers of " << number;
     for (const int number : handled)
         EXPECT_EQ(std::ranges::count(expected, number), 1) << "no server sends " << number;
+}
+
+TEST_F(GameAreas, KeepWhatScriptsReadBackBeyondAConnectionButNotThePlayer) {
+    const struct {
+        const char *expression, *kept, *forgotten;
+    } cases[] = {
+        {"GetFormationUpdatePos()", "2", "0"},
+        {"{GetEnemyFormationUpdateAppearanceID(), GetFormationUpdateLv()}", "{101,9}", "{0,0}"},
+        {"GetCardCustomEventParams()", "{a}", "{}"},
+        {"GetCurErrorHintStr()", "too poor", ""},
+        {"{GetCurrentPlayerID(), GetCurTown(), GetLastLoginTime()}", "{9,4,1699990000}", "{0,0,0}"},
+    };
+    load<StringTableInfoReader>({{1, {"too poor"}}});
+    load<ClientHintInfoReader>({{1, "POOR", 1}});
+    enterGame();
+    say(Proto::GC_LOGINREGION_NTF, "01 04000000 00000000"_hex);
+    Unit_Set::getInstance().formations().scrambleChallengeEnemyFormationUpdate(101, 2, 9, {});
+    run(city, "SendMessageToCard(5, {'a'}) SetErrorHint('POOR', {})");
+
+    reconnect();
+    for (const auto& c : cases)
+        EXPECT_EQ(value(invoke, c.expression), c.kept) << c.expression;
+    say(331, "0000 08000000 00 00 00000000"_hex);
+    for (const auto& c : cases)
+        EXPECT_EQ(value(invoke, c.expression), c.forgotten) << c.expression;
 }
 
 TEST_F(GameAreas, LeaveTheProtocolVersionToTheSession) {

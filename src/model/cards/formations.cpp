@@ -98,7 +98,7 @@ const Config::FormationIndexConfig* Formations::editedConfig() const {
 
 void Formations::announce(const std::vector<Update>& updates) {
     for (const Update& next : updates) {
-        update = next;
+        kept.update = next;
         tellScripts(EvFormationUpdateMsg());
     }
 }
@@ -167,6 +167,8 @@ bool Formations::getFormationHasdeployTag(u8 position, int deployTag) const {
 }
 
 // ----- Submitting -----
+
+void Formations::submitFormation(FormationKey key) { resetFormation_Req(key, state.edit.deploys); }
 
 void Formations::submitCurFormation(const std::vector<u32>& otherTypes) {
     const Edit edit = std::exchange(state.edit, {});
@@ -248,16 +250,22 @@ void Formations::callFormationCommitOverMsg(FormationKey key, u16 code) {
 }
 
 void Formations::submitTactics(FormationKey key, const std::vector<u32>& ids) {
-    const Proto::TacticsFormationStatus status{key, filterValidTactics(key, ids)};
-    if (configOf(key) && status.tactics.size() == ids.size() && sendRequest(Proto::CZ_RESETTACTICS_REQ, status))
+    const std::vector<u32> valid = filterValidTactics(key, ids);
+    if (configOf(key) && valid.size() == ids.size())
+        resetTactics_Req(key, valid);
+}
+
+void Formations::resetTactics_Req(FormationKey key, const std::vector<u32>& ids) {
+    const Proto::TacticsFormationStatus status{key, ids};
+    if (sendRequest(Proto::CZ_RESETTACTICS_REQ, status))
         load(status);
 }
 
 // ----- Enemies -----
 
 void Formations::announce(Enemy unit, int position, const VeskMessage& event) {
-    enemy = std::move(unit);
-    update.position = position;
+    kept.enemy = std::move(unit);
+    kept.update.position = position;
     tellScripts(event);
 }
 

@@ -55,15 +55,15 @@ public:
     };
 
     explicit Formations(const Collection& cards) : cards(cards) {}
-    void init() { state = {}; } // keeps the tactics
-    void forgetTactics() { tactics.clear(); }
+    void init() { state = {}; } // keeps the tactics, and what was announced last
+    void forgetPlayer() { kept = {}; }
 
     // What the server has.
     void load(const Proto::CapsuleFormationStatus& status); // without cards that the player doesn't own
-    void load(const Proto::TacticsFormationStatus& status) { tactics[status.key] = status.tactics; }
+    void load(const Proto::TacticsFormationStatus& status) { kept.tactics[status.key] = status.tactics; }
     const Deploys* findFormation(FormationKey key) const; // may name cards that are gone by now
     const std::map<FormationKey, Deploys>& all() const { return state.formations; }
-    const std::vector<u32>& findTactics(FormationKey key) const { return Kelm::listOf(tactics, key); }
+    const std::vector<u32>& findTactics(FormationKey key) const { return Kelm::listOf(kept.tactics, key); }
 
     // Editing.
     void beginFormation(std::optional<FormationKey> key); // without one, nothing is being edited
@@ -72,21 +72,23 @@ public:
     int getFormationMax(int deployTag) const;     // 0: of all cards
     bool getFormationHasdeployTag(u8 position, int deployTag) const;
     int getFormationCurRoleNum(int deployTag) const { return countDeployTag(state.edit.deploys, deployTag); }
-    const Update& getUpdate() const { return update; }
+    const Update& getUpdate() const { return kept.update; }
 
     // Submitting.
+    void submitFormation(FormationKey key);                      // the edited cards under this key; the edit goes on
     void submitCurFormation(const std::vector<u32>& otherTypes); // also under the same index of these; ends the edit
     void setFormation(FormationKey key, const Deploys& deploys); // edits and submits in one step
     void removeFromFormations(u32 card, const std::vector<u32>& types);
     void resetFormation_Ack(FormationKey key, u16 code);
-    void submitTactics(FormationKey key, const std::vector<u32>& ids); // only if all of them are valid
+    void submitTactics(FormationKey key, const std::vector<u32>& ids);    // only if all of them are valid
+    void resetTactics_Req(FormationKey key, const std::vector<u32>& ids); // as they are; no answer comes
 
     // Enemies.
     void announceDeploy(u32 deployTemplate, const VeskMessage& event); // raised for each of its units
     void scrambleChallengeAsDeploy(u32 deployTemplate);
     void scrambleChallengeEnemyFormationUpdate(u16 appearance, int position, int level,
                                                std::vector<Proto::SkillFacultyPair> skills);
-    const Enemy& getEnemy() const { return enemy; }
+    const Enemy& getEnemy() const { return kept.enemy; }
 
 private:
     struct Edit {
@@ -98,6 +100,11 @@ private:
         std::map<FormationKey, Deploys> beforePending; // of those whose submission waits for its answer
         Edit edit;
     };
+    struct Kept { // of one player
+        std::map<FormationKey, std::vector<u32>> tactics;
+        Update update;
+        Enemy enemy;
+    };
 
     const Config::FormationIndexConfig* editedConfig() const;
     bool admits(u8 position, u32 card) const;
@@ -108,7 +115,5 @@ private:
 
     const Collection& cards;
     State state;
-    std::map<FormationKey, std::vector<u32>> tactics;
-    Update update;
-    Enemy enemy;
+    Kept kept;
 };

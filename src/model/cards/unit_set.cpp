@@ -64,11 +64,7 @@ void Unit_Set::init() {
 
 void Unit_Set::forgetPlayer() {
     kept = {};
-    formationsOfCards.forgetTactics();
-    eventCapsuleType = -1;
-    lastTrained = {};
-    lastAbsorb = {};
-    currentChapterLevel = 0;
+    formationsOfCards.forgetPlayer();
 }
 
 void Unit_Set::update(float dt) {
@@ -83,7 +79,7 @@ void Unit_Set::announceNewCards(float dt) {
             due.push_back(card.type);
     std::erase_if(kept.newCards, [](const NewCardInfo& card) { return card.secondsLeft < 0; });
     for (const u32 type : due) {
-        eventCapsuleType = int(type);
+        kept.eventCapsuleType = int(type);
         tellScripts(EvGetNewCardMsg());
     }
 }
@@ -91,7 +87,7 @@ void Unit_Set::announceNewCards(float dt) {
 void Unit_Set::announceTones() {
     for (const UpdateToneInfo& change : std::exchange(kept.toneUpdates, {}))
         if (const Owned* owned = findCapsuleCarryStatusByServerID(change.serverId)) {
-            eventCapsuleType = int(owned->card.type);
+            kept.eventCapsuleType = int(owned->card.type);
             tellScripts(EvCapsuleToneUpdateMsg(change.toneType));
         }
 }
@@ -178,7 +174,7 @@ void Unit_Set::convertToneOver(const Proto::P_ZC_ConvertCapsuleToneByRule_Ack& a
     if (!tone)
         return;
     const Owned* owned = findCapsuleCarryStatusByServerID(ack.serverId);
-    eventCapsuleType = owned ? int(owned->card.type) : -1;
+    kept.eventCapsuleType = owned ? int(owned->card.type) : -1;
     Login_Set::getInstance().setLastError(ack.code);
     const bool succeeded = ack.code == Proto::ERROR_OK;
     tellScripts(EvConvertForToneOverWithTagMsg(0, succeeded));
@@ -213,12 +209,12 @@ void Unit_Set::TrainCapsuleFacutly_Ack(const Proto::P_ZC_Code_Ack& ack) {
     quests().stopCollecting();
     if (!std::exchange(state.trainingEffective, false) || !succeeded)
         quests().clearCollectedIncomings();
-    eventCapsuleType = -1;
+    kept.eventCapsuleType = -1;
 
     const auto training = takeOldest(state.trainQueue);
     if (!training || !succeeded)
         return;
-    lastTrained = *training;
+    kept.lastTrained = *training;
     if (getCardFormationDeployTag(training->type) != silentlyTrainedDeployTag)
         tellScripts(EvCapsuleFacutlyTrainUpdateMsg(training->kind));
 }
@@ -250,15 +246,15 @@ void Unit_Set::absorbeCapsule(u32 absorbedType, u32 receiverType) {
 
 void Unit_Set::endAbsorbeCapsule() {
     state.series.open = false;
-    lastAbsorb.receiver = state.series.receiver;
-    lastAbsorb.oldLevel = state.series.oldLevel;
-    lastAbsorb.oldExperience = state.series.oldExperience;
+    kept.lastAbsorb.receiver = state.series.receiver;
+    kept.lastAbsorb.oldLevel = state.series.oldLevel;
+    kept.lastAbsorb.oldExperience = state.series.oldExperience;
     tellScripts(EvMultipleAbsorbeCapsuleSucceedMsg());
 }
 
 void Unit_Set::AbsorbeCapsule_Ack(const Proto::P_ZC_Code_Ack& ack) {
     if (const auto absorb = takeOldest(state.absorbQueue); absorb && ack.code == Proto::ERROR_OK) {
-        lastAbsorb = *absorb;
+        kept.lastAbsorb = *absorb;
         tellScripts(EvManualAbsorbeCapsuleSucceedMsg());
     }
     if (ack.code == Proto::ERROR_WEIGHT)
@@ -269,7 +265,12 @@ void Unit_Set::AbsorbeCapsule_Ack(const Proto::P_ZC_Code_Ack& ack) {
 void Unit_Set::processAbsorbeCapsule(Proto::CapsulePhaseType absorbed) {
     const int type = int(absorbed.typeId), gain = getCardfacultyRewardFormat(absorbed, levelFaculty);
     const Faculty before = levelBeforeGain(absorbed.typeId, levelOf(absorbed.typeId), gain);
-    lastAbsorb = {{type, absorbed.phase}, type, before.level, before.experience, gain};
+    kept.lastAbsorb = {{type, absorbed.phase}, type, before.level, before.experience, gain};
+}
+
+u16 Unit_Set::getAbsorbedCapsuleUnitAppearance() const {
+    const AbsorbedCapsule& card = kept.lastAbsorb.absorbed;
+    return getWaiguantexingID(u32(card.id), u8(card.generate));
 }
 
 void Unit_Set::CapsuleAbsorbed_Ntf(const Proto::CapsulePhaseType& absorbed) {
@@ -321,7 +322,7 @@ void Unit_Set::enterChapterLevel(u32 level) {
     const auto info = ChapterLevelInfoReader::getInstance().getItem(level);
     if (!info)
         return;
-    currentChapterLevel = level;
+    kept.currentChapterLevel = level;
     formationsOfCards.announceDeploy(info->deployTemplate, EvEnemyFormationUpdateMsg());
 }
 
@@ -331,7 +332,7 @@ void Unit_Set::attackChapterLevelWithMethod(u32 level, const std::vector<u32>& m
 }
 
 void Unit_Set::processCardCustomEvent(int customId, std::vector<Kelm::TinyBinary> arguments, VeskMessageParams params) {
-    cardEventArgs = std::move(arguments);
+    kept.cardEventArgs = std::move(arguments);
     tellScripts(EvCardCustomEventIdMsg(customId), std::move(params));
 }
 

@@ -34,7 +34,7 @@ public:
         int type, appearance, level, grade;
     };
 
-    void init();         // keeps tones and tactics
+    void init();         // keeps tones, tactics and what the scripts read back
     void forgetPlayer(); // they go too
     void update(float dt);
 
@@ -47,7 +47,7 @@ public:
     const Owned* findCapsuleCarryStatusByServerID(u64 serverId) const { return state.cards.byServerId(serverId); }
     bool bHasCard(u32 type, u8 phase) const;
     int getUnitAppearanceNum(int appearance) const;
-    int getEventCapsuleType() const { return eventCapsuleType; } // of a new card or a tone; -1: none
+    int getEventCapsuleType() const { return kept.eventCapsuleType; } // of a new card or a tone; -1: none
 
     // Tones.
     int getToneValue(u64 serverId, u8 toneType) const;
@@ -56,25 +56,26 @@ public:
     // Training.
     void TrainCapsuleFacutly_Req(const Owned& owned, u32 trainId, int kind, const std::vector<u8>& options);
     void tryEvolutionCapsule(u32 type); // the card of a craft evolves by itself once the demands are met
-    const Training& getLastTrained() const { return lastTrained; }
+    const Training& getLastTrained() const { return kept.lastTrained; }
 
     // Absorbing. Begin and end enclose a series into one card; its end is announced without waiting for answers.
     void beginAbsorbeCapsule(u32 receiver);
     void absorbeCapsule(u32 absorbedType, u32 receiverType);
     void endAbsorbeCapsule();
     void processAbsorbeCapsule(Proto::CapsulePhaseType absorbed); // one that the server has put into its like
-    const Absorb& getLastAbsorb() const { return lastAbsorb; }
+    const Absorb& getLastAbsorb() const { return kept.lastAbsorb; }
+    u16 getAbsorbedCapsuleUnitAppearance() const; // of the last absorb
     const std::vector<AbsorbedInSeries>& getAbsorbedInSeries() const { return state.series.absorbed; }
 
     // Formations and chapters.
     Formations& formations() { return formationsOfCards; }
     std::optional<std::vector<const Owned*>> getCardsInFormation(FormationKey key) const; // those still owned
     void enterChapterLevel(u32 level);                                                    // announces its enemies
-    u32 getCurrentChapterLevel() const { return currentChapterLevel; }
+    u32 getCurrentChapterLevel() const { return kept.currentChapterLevel; }
     void attackChapterLevelWithMethod(u32 level, const std::vector<u32>& methods); // with the edited formation
 
     void processCardCustomEvent(int customId, std::vector<Kelm::TinyBinary> arguments, VeskMessageParams params);
-    const std::vector<Kelm::TinyBinary>& getCardCustomEventParams() const { return cardEventArgs; }
+    const std::vector<Kelm::TinyBinary>& getCardCustomEventParams() const { return kept.cardEventArgs; }
 
     static Handlers handlers();
 
@@ -104,6 +105,13 @@ private:
         std::map<u64, std::map<u8, i32>> tones; // by server id and tone type
         std::vector<NewCardInfo> newCards;
         std::vector<UpdateToneInfo> toneUpdates;
+
+        // What the scripts read back.
+        int eventCapsuleType = -1;
+        Training lastTrained;
+        Absorb lastAbsorb;
+        u32 currentChapterLevel = 0;
+        std::vector<Kelm::TinyBinary> cardEventArgs;
     };
 
     Faculty levelOf(u32 type) const;
@@ -126,11 +134,4 @@ private:
     State state;
     Kept kept;
     Formations formationsOfCards{state.cards};
-
-    // What the scripts read back.
-    int eventCapsuleType = -1;
-    Training lastTrained;
-    Absorb lastAbsorb;
-    u32 currentChapterLevel = 0;
-    std::vector<Kelm::TinyBinary> cardEventArgs;
 };

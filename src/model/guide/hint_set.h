@@ -27,6 +27,7 @@ public:
     };
 
     void init() { state = {}; } // keeps the hint text
+    void forgetPlayer() { text.clear(); }
     void update(float) { routineNextSystemBroadcast(); }
 
     // Shows a hint of the hint table; an unknown name shows nothing.

@@ -136,6 +136,13 @@ void Login_Set::init() {
     keys.clear();
 }
 
+void Login_Set::forgetPlayer() {
+    players.clear();
+    playerId = 0;
+    lastLoginTime = 0;
+    region = {};
+}
+
 // Connection
 
 void Login_Set::doConnectServerWithKey(const std::string& key) {

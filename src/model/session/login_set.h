@@ -37,6 +37,7 @@ class Login_Set : public Kelm::Singleton<Login_Set> {
 public:
     Login_Set();
     void init(); // keeps the players, the signed-in user and the server key
+    void forgetPlayer();
 
     // The login server that the player chose. None: not yet; empty: the default one.
     void doConnectServerWithKey(const std::string& key); // remembers it and starts the patch check

@@ -162,6 +162,14 @@ TEST_F(CardFormations, AreNotSentUnchangedOrWithoutAnEdit) {
     EXPECT_EQ(asked() + stored(), "{10,11}");
 }
 
+TEST_F(CardFormations, AreSubmittedUnderAnyKeyWhileTheEditGoesOn) {
+    Formations& formations = Unit_Set::getInstance().formations();
+    formations.beginFormation(FormationKey{1, 0});
+    formations.submitFormation({2, 0});
+    EXPECT_EQ(asked(), "448:0200000000020b01000000000000020a0100000000000001 ");
+    EXPECT_EQ(formations.getFormationCurRoleNum(0), 2);
+}
+
 TEST_F(CardFormations, ThatCantBeWrittenLockNothing) {
     for (u32 type = 1001; type <= 1256; ++type)
         give({type, 1});
