@@ -126,16 +126,18 @@ std::optional<int> occupyTypeOnLine(int rule, u16 lineType) {
     return found == info->occupyTypes.end() ? std::nullopt : std::optional(int(*found));
 }
 
-int computeAccelerateNeedCostCount(int accelerateRule, int seconds) {
+int computeAccelerateNeedCostCount(int accelerateRule, int seconds, int* amount) {
     if (!ProduceAccelerateRuleInfoReader::getInstance().getItem(u32(accelerateRule)))
         return -1;
-    return accelerateCostCount(accelerateRule, seconds).value_or(unpayableCount);
+    return accelerateCostCount(accelerateRule, seconds, amount).value_or(unpayableCount);
 }
 
-std::optional<int> accelerateCostCount(int accelerateRule, int seconds) {
+std::optional<int> accelerateCostCount(int accelerateRule, int seconds, int* amount) {
     const auto info = ProduceAccelerateRuleInfoReader::getInstance().getItem(u32(accelerateRule));
     if (!info)
         return std::nullopt;
     const std::optional<Exchange> result = computeTimeAccelerate(info->timeAccelerateFunction, seconds, unpayableCount);
+    if (result && amount)
+        *amount = result->amount;
     return result ? std::optional(result->price) : std::nullopt;
 }

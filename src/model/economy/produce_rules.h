@@ -39,6 +39,7 @@ int getProduceRuleAndCraftOccupyType(int rule, int craft);
 std::optional<int> occupyTypeOnLine(int rule, u16 lineType);
 
 // How many times the accelerate rule's costs are due for so many seconds. -1 for an unknown rule; when
-// the formula fails, more than anybody can pay.
-int computeAccelerateNeedCostCount(int accelerateRule, int seconds);
-std::optional<int> accelerateCostCount(int accelerateRule, int seconds); // nothing in these two cases
+// the formula fails, more than anybody can pay. Else `amount` becomes the seconds that this pays for.
+int computeAccelerateNeedCostCount(int accelerateRule, int seconds, int* amount = nullptr);
+// The same, but nothing in these two cases.
+std::optional<int> accelerateCostCount(int accelerateRule, int seconds, int* amount = nullptr);

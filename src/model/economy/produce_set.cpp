@@ -227,14 +227,19 @@ bool Produce_Set::createProduceProcess_Req(int rule) {
 
 bool Produce_Set::createProduceProcess_Req(int rule, int occupyType, std::vector<Proto::OccupyInputItem> inputs,
                                            int multiply) {
+    return createProduceProcess_Req(rule, occupyType, std::move(inputs), multiply, multiply, 1, false);
+}
+
+bool Produce_Set::createProduceProcess_Req(int rule, int occupyType, std::vector<Proto::OccupyInputItem> inputs,
+                                           int count1, int count2, int count3, bool flag) {
     const Proto::ProduceRulePair pair{u32(rule), u32(occupyType)};
     if (const u16 code = checkLaunch(rule, occupyType); code != Proto::ERROR_OK) {
         onLaunchProduceProcessResult(pair, code);
         return false;
     }
     std::erase_if(inputs, isEmptyInput);
-    // The server takes a third count, a flag and a list of pairs too; no production has a use for them.
-    return sendRequest(Proto::CZ_CREATEPRODUCEPROCESS_REQ, pair, inputs, multiply, multiply, i32(1), false, u8(0));
+    // The server takes a list of pairs too; no production has a use for it.
+    return sendRequest(Proto::CZ_CREATEPRODUCEPROCESS_REQ, pair, inputs, count1, count2, count3, flag, u8(0));
 }
 
 u16 Produce_Set::checkLaunch(int rule, int occupyType) {

@@ -66,8 +66,10 @@ public:
     bool createProduceProcess_Req(int rule); // on its first occupy type; nothing for an unknown rule
     bool createProduceProcess_Req(int rule, int occupyType, std::vector<Proto::OccupyInputItem> inputs = {},
                                   int multiply = 1);
-    void pushAutoCreateProduceLineUpdate(int rule); // starts it as soon as a line is free
-    void onServerPropertyChangedForProduce();       // an automatic rule may have become possible
+    bool createProduceProcess_Req(int rule, int occupyType, std::vector<Proto::OccupyInputItem> inputs, int count1,
+                                  int count2, int count3, bool flag); // only the server knows what they mean
+    void pushAutoCreateProduceLineUpdate(int rule);                   // starts it as soon as a line is free
+    void onServerPropertyChangedForProduce();                         // an automatic rule may have become possible
 
     // Requests for running lines.
     void holdProduceRule(int rule, int occupyType, bool held);

@@ -116,6 +116,8 @@ TEST_F(Production, StartsWithInputsOnTheLineOrCraftThatIsNamed) {
         {"CreateProduceLineFromCraft(20, 7)", ""},
         {"CreateProduceLine(99)", ""},
     });
+    production.createProduceProcess_Req(20, 2, {}, 3, 4, 5, true);
+    EXPECT_EQ(asked(), "415:1400000002000000000300000004000000050000000100 ");
     EXPECT_TRUE(production.createProduceProcess_Req(20, 2, {{1, {7}}}));
     EXPECT_EQ(requests().at(0).payload.at(8), 0) << "an input of no known type";
     EXPECT_FALSE(production.createProduceProcess_Req(20, 2, {256, {1, {0, Proto::CraftUnionOccupy{}}}}));
@@ -134,6 +136,7 @@ TEST_F(Production, RequestsReachTheLinesThatAreMeant) {
         {"CancelBuildingLvup(5)", "65:0A000000 01000000"},
         {"CancelBuildingLvup(6)", ""},
         {"HoldProduceOnLine(20, 2, true)", "233:14000000 02000000 01"},
+        {"HoldProduceOnLine(20, 3, false)", "233:14000000 03000000 00"},
         {"AccelerateProduceRule(20)",
          "473:14000000 02000000 02000000 07000000 473:14000000 03000000 01000000 01000000"},
         {"AccelerateProduceByRule(20, 7)", "473:14000000 02000000 02000000 07000000"},
@@ -144,6 +147,9 @@ TEST_F(Production, RequestsReachTheLinesThatAreMeant) {
         {"AccelerateCraftProduceLine(20, 7)", ""},
         {"AccelerateProduceRule(11)", ""},
     });
+    int amount = 0;
+    EXPECT_EQ(computeAccelerateNeedCostCount(1, 90, &amount), 3);
+    EXPECT_EQ(amount, 90);
     run(formulas, "__time_accelerate_execute = error");
     expectRequests({{"AccelerateProduceRule(20)", ""}});
     expectValues({{"GetTimeAccelerateRuleValue(60)", "100000"}});
@@ -266,6 +272,9 @@ TEST_F(Production, AutomaticRulesTakeTurns) {
     setFund(1, 1);
     frames();
     EXPECT_EQ(started(), "5 ");
+    say(172, "01 03000000 00000000 FFFFFF7F"_hex);
+    frames();
+    EXPECT_EQ(started(), "5 ") << "a campaign has begun";
 }
 
 TEST_F(Production, AFrameInWhichNothingChangesAllocatesNothing) {
