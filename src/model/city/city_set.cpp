@@ -298,6 +298,15 @@ std::optional<Vec2> City_Set::getBuildingCenter(int craft) const {
     return state.view.get()->getContainer().toLocal(node->parent()->toWorld(node->position() + node->size() / 2.0f));
 }
 
+float City_Set::getCityScale() const { return state.view.get() ? state.view.get()->getZoomScale() : 0; }
+
+std::optional<Cell> City_Set::getCenterPos(int footprint) const {
+    const ZelCityView* view = state.view.get();
+    if (!view || !state.ground.get())
+        return {};
+    return cellOfCorner(state.ground.get()->toLocal(view->toWorld(view->size() / 2.0f)), footprint);
+}
+
 void City_Set::setBuildingScreenCenter(int craft) {
     if (const auto center = getBuildingCenter(craft))
         state.view.get()->centerContainerOnPos(*center);
@@ -370,10 +379,8 @@ void City_Set::createNewBuilding(int craft) {
     state.selected = state.creating = craft;
     state.cancelCreating = false;
 
-    const ZelCityView& view = *state.view.get();
     const int footprint = building->footprint();
-    const Cell middle = cellOfCorner(state.ground.get()->toLocal(view.toWorld(view.size() / 2.0f)), footprint);
-    const Cell cell = grid.getEmptyPosCanBuild(craft, footprint, middle);
+    const Cell cell = grid.getEmptyPosCanBuild(craft, footprint, getCenterPos(footprint).value_or(nowhere));
     const bool isFree = grid.getIsCanPutDown(craft, footprint, cell);
     building->standOn(cell, isFree);
 

@@ -42,6 +42,9 @@ public:
     std::string getBuildingNodeName(int craft) const;
     std::optional<engine::Vec2> getBuildingCenter(int craft) const; // in the container of the view
     void notifyCityTouch(bool moved);
+    float getCityScale() const;                            // its zoom; 0 without a view
+    std::optional<Cell> getCenterPos(int footprint) const; // of a building whose corner is in the middle of the view
+    static Cell getInside(engine::Vec2 point) { return cellOfCorner(point, 0); } // that holds this point of the ground
 
     // Selecting.
     void selectBuildingByCraftID(int craft, bool force); // again: deselects it

@@ -289,6 +289,15 @@ TEST_F(City, selectsByTap) {
     EXPECT_EQ(heard(), "");
 }
 
+TEST_F(City, givesATouchToTheUpperOfTwoBuildings) {
+    openCity();
+    tap(middle(mine));
+    dragTo(mine, {20, 20}); // onto the hall, although that stands further in front
+    heard();
+    tap(middle(mine));
+    EXPECT_EQ(heard() + value(city, "GetCurCarftByBuilding()"), "EvSelectBuildings(false) 2");
+}
+
 TEST_F(City, letsScriptsActWhileTheyHearOfADeselection) {
     openCity();
     run(city, "function onDeselect() Note(GetCurBuildingLevel() .. ' ') onDeselect = nil SelectBuilding(2) end "
