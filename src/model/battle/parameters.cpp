@@ -57,7 +57,7 @@ Kelm::TinyBinary getCompetitionModelParam(const CompetitionEvent& event, int par
     if (event.kind == Kind::skill)
         return getCompetitionSkillModelParam(event, paramId);
     if (event.kind == Kind::status)
-        return getStatusModelParam(event.status, paramId);
+        return getCompetitionStatusModelParam(event, paramId);
     return missing("not skill and status  ,Param Id = ", paramId);
 }
 
@@ -66,6 +66,10 @@ bool getStatusModelIsHasParam(int status, int paramId) { return findStatusParam(
 Kelm::TinyBinary getStatusModelParam(int status, int paramId) {
     const auto* value = findStatusParam(status, paramId);
     return value ? *value : missing("Status id = " + to_string(status) + ",  has not Param Id = ", paramId);
+}
+
+Kelm::TinyBinary getCompetitionStatusModelParam(const CompetitionEvent& event, int paramId) {
+    return getStatusModelParam(event.status, paramId);
 }
 
 Kelm::TinyBinary getCompetitionSkillServerParam(int skill, int paramId, int level) {

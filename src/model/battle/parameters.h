@@ -12,6 +12,7 @@ Kelm::TinyBinary getCompetitionModelParam(const CompetitionEvent& event, int par
 
 bool getStatusModelIsHasParam(int status, int paramId);
 Kelm::TinyBinary getStatusModelParam(int status, int paramId);
+Kelm::TinyBinary getCompetitionStatusModelParam(const CompetitionEvent& event, int paramId); // whatever its kind
 
 // What the server computes a skill with.
 Kelm::TinyBinary getCompetitionSkillServerParam(int skill, int paramId, int level);

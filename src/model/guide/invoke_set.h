@@ -12,6 +12,9 @@ public:
     bool runSingleModule(int moduleId, const BinaryParamSet& params, BinaryParamSet& returns);
 
     // Of the innermost call.
+    const BinaryParamSet* getCurrentModuleParams() const { return current.params; } // null outside a call
+    BinaryParamSet* getCurrentModuleReturnParams() { return current.returns; }      // the same
+    bool isCurrentModuleValid() const { return current.valid; }
     const Proto::BinaryParam* findCurrentModuleParam(u16 id) const;
     void setCurrentModuleValidityResult(bool valid) { current.valid = valid; }
     void setCurrentModuleReturnValue(const BinaryParamSet& values);

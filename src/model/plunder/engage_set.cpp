@@ -44,6 +44,11 @@ void Engage_Set::MatchScrambleTarget_Req(std::optional<u32> recordToRevenge) {
 
 void Engage_Set::DiscardScrambleTarget_Req() { sendRequest(Proto::CZ_DISCARDSCRAMBLETARGET_REQ, ownScrambleRule); }
 
+const Config::RankingScrambleSequence* Engage_Set::getCurrentScrambleSequence() const {
+    const auto rule = RankingScrambleInfoReader::getInstance().getItem(kept.target.ruleId);
+    return rule && state.phase.phase < rule->sequences.size() ? &rule->sequences[state.phase.phase] : nullptr;
+}
+
 const Proto::CapsuleQueryDesc* Engage_Set::findCapsuleDescInCurrentPhase(u8 position) const {
     const auto found = std::ranges::find(state.phase.deploys, position, &Proto::CapsuleDeployQueryDesc::position);
     return found == state.phase.deploys.end() ? nullptr : &found->capsule;

@@ -11,6 +11,10 @@
 
 #include <optional>
 
+namespace Config {
+struct RankingScrambleSequence;
+}
+
 namespace Proto {
 
 struct CapsuleDeployQueryDesc {
@@ -74,6 +78,8 @@ public:
     void DiscardScrambleTarget_Req();
     const ScrambleTarget& getTarget() const { return kept.target; }
     const Phase& getPhase() const { return state.phase; }
+    // That phase in the target's rule, or null; valid until the tables are loaded again.
+    const Config::RankingScrambleSequence* getCurrentScrambleSequence() const;
     const Proto::CapsuleQueryDesc* findCapsuleDescInCurrentPhase(u8 position) const; // null: none stands there
     void updateEnemyFormationReq(); // sends nothing: the scripts hear of each unit of the defence
 

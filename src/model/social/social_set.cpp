@@ -149,11 +149,11 @@ const Proto::RoleCoreInfo* Social_Set::findNickName(u32 playerId) const {
 }
 
 const Proto::CraftPair* Social_Set::findCraftPair(u32 playerId, u16 craftId) const {
-    return findIn(state.crafts.of(playerId), craftId, &Proto::CraftPair::craftId);
+    return findIn(findCraftPairs(playerId), craftId, &Proto::CraftPair::craftId);
 }
 
 const Proto::QuestAchievementStatus* Social_Set::findQuestPair(u32 playerId, u32 achievementId, u32 subKey) const {
-    for (const Proto::QuestAchievementStatus& quest : state.quests.of(playerId))
+    for (const Proto::QuestAchievementStatus& quest : findQuestPairs(playerId))
         if (quest.quest == achievementId && quest.subKey == subKey)
             return &quest;
     return nullptr;

@@ -55,7 +55,11 @@ public:
 
     // Null or empty until loaded.
     const Proto::RoleCoreInfo* findNickName(u32 playerId) const;
+    const std::vector<Proto::CraftPair>& findCraftPairs(u32 playerId) const { return state.crafts.of(playerId); }
     const Proto::CraftPair* findCraftPair(u32 playerId, u16 craftId) const;
+    const std::vector<Proto::QuestAchievementStatus>& findQuestPairs(u32 playerId) const {
+        return state.quests.of(playerId);
+    }
     const Proto::QuestAchievementStatus* findQuestPair(u32 playerId, u32 achievementId, u32 subKey) const;
     const std::vector<Proto::CapsuleQueryDesc>& findCapsuleList(u32 playerId) const { return state.cards.of(playerId); }
     const Proto::CapsuleQueryDesc* findCapsuleDesc(u32 playerId, u32 cardType) const;
