@@ -75,6 +75,8 @@ std::string LogRecord::line() const {
 void LogRecord::appendToFile(std::string_view prefix) const {
     std::string name = fileName;
     name.insert(name.rfind('/') + 1, prefix); // without a slash: at 0
+    if (("/" + name).find("/../") != std::string::npos)
+        return;
     if (std::FILE* file = openForAppending(directory, "log/" + name)) {
         const std::string bytes = line();
         std::fwrite(bytes.data(), 1, bytes.size(), file);

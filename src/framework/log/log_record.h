@@ -26,6 +26,7 @@ struct LogRecord {
 
     // Opens, appends and closes: the line is safe even when the process ends right after it. A text gets
     // the present time and its level in front. The prefix goes before the last element of the name.
+    // A name that climbs with ".." is written nowhere.
     void appendToFile(std::string_view prefix = {}) const;
     std::string line() const;
 };

@@ -3,17 +3,30 @@
 #include "framework/bytes/codec.h"
 
 #include <cerrno>
+#include <limits>
 #include <sys/shm.h>
+#include <unistd.h>
 
 namespace Kelm {
 
-SharedBufferControl::SharedBufferControl(int key, std::size_t blockSize, std::size_t blocks)
-    : capacity(blockSize * blocks) {
+// Whoever can write to the ring says what we append to which file, and whoever can read it reads the log.
+static bool isOursAlone(const shmid_ds& status) {
+    return status.shm_perm.cuid == geteuid() && status.shm_perm.uid == geteuid() && (status.shm_perm.mode & 077) == 0;
+}
+
+SharedBufferControl::SharedBufferControl(Side side, int key, std::size_t blockSize, std::size_t blocks) : side(side) {
+    if (__builtin_mul_overflow(blockSize, blocks, &capacity) || capacity < sizeof(u32) ||
+        capacity > std::numeric_limits<std::size_t>::max() - sizeof(Header)) {
+        error = EINVAL;
+        return;
+    }
     id = shmget(key, sizeof(Header) + capacity, IPC_CREAT | 0600); // new memory is zero: an empty ring
     shmid_ds status{};
     if (id < 0 || shmctl(id, IPC_STAT, &status) != 0)
         error = errno;
-    else if (capacity < sizeof(u32) || status.shm_segsz != sizeof(Header) + capacity)
+    else if (!isOursAlone(status))
+        error = EACCES;
+    else if (status.shm_segsz != sizeof(Header) + capacity)
         error = EINVAL;
     else if (void* memory = shmat(id, nullptr, 0); memory == reinterpret_cast<void*>(-1))
         error = errno;
@@ -22,10 +35,11 @@ SharedBufferControl::SharedBufferControl(int key, std::size_t blockSize, std::si
 }
 
 SharedBufferControl::~SharedBufferControl() {
-    if (getShmAttachCount() == 1)
+    if (!header)
+        return;
+    shmdt(header); // first, or two that leave at once each count the other
+    if (shmid_ds status{}; shmctl(id, IPC_STAT, &status) == 0 && status.shm_nattch == 0)
         shmctl(id, IPC_RMID, nullptr);
-    if (header)
-        shmdt(header);
 }
 
 int SharedBufferControl::getShmAttachCount() const {
@@ -34,11 +48,15 @@ int SharedBufferControl::getShmAttachCount() const {
 }
 
 bool SharedBufferControl::put(std::string_view record) {
-    if (!header)
+    if (!header || record.size() > capacity)
         return false;
     const u64 position = header->written;
-    if (position - header->read + record.size() > capacity)
+    const auto overwrites = [&](u64 oldest) { return position - oldest > capacity - record.size(); };
+    if (overwrites(header->taken)) // before `held`: a record shows there before it counts as taken
         return false;
+    for (const u64 held : header->held)
+        if (held != 0 && overwrites(held - 1))
+            return false;
     const std::size_t front = record.copy(ring() + position % capacity, capacity - position % capacity);
     record.copy(ring(), record.size() - front, front);
     header->written = position + record.size();
@@ -51,19 +69,43 @@ std::string SharedBufferControl::copy(u64 position, std::size_t length) const {
     return bytes.append(all.substr(0, length - bytes.size()));
 }
 
+std::string SharedBufferControl::copyRecord(u64 position, u64 end) const {
+    if (end - position > capacity)
+        return {};
+    const u64 size = decode<u32>(copy(position, sizeof(u32)));
+    return size > sizeof(u32) && size <= end - position ? copy(position, size) : std::string();
+}
+
 bool SharedBufferControl::take(const std::function<void(const LogRecord&)>& use) {
     if (!header)
         return false;
-    u64 position = header->read;
-    const u64 unread = header->written - position;
-    if (unread == 0)
+    if (takeAbandoned(writer, use) || takeAbandoned(reader, use))
+        return true;
+    u64 position = header->taken;
+    const u64 end = header->written;
+    if (position == end)
         return false;
-    const u64 size = decode<u32>(copy(position, sizeof(u32)));
-    const bool fits = size > sizeof(u32) && size <= unread && size <= capacity; // else all that is unread is spoilt
-    const auto record = fits ? LogRecord::decode(copy(position, size)) : std::nullopt;
-    if (record && header->read == position) // or the other side took it, and it may be overwritten by now
+    const std::string bytes = copyRecord(position, end);
+    const auto record = LogRecord::decode(bytes);
+
+    // The record belongs to the side that moves `taken` past it; the other one's copy may be torn.
+    // Without a sound size, all that is unread is spoilt.
+    header->held[side] = position + 1;
+    if (header->taken.compare_exchange_strong(position, bytes.empty() ? end : position + bytes.size()) && record)
         use(*record);
-    header->read.compare_exchange_strong(position, position + (fits ? size : unread));
+    header->held[side] = 0;
+    return true;
+}
+
+// What was held by our side's predecessor, or by the other side if that is gone.
+bool SharedBufferControl::takeAbandoned(Side holder, const std::function<void(const LogRecord&)>& use) {
+    u64 held = header->held[holder];
+    if (held == 0 || (holder != side && getShmAttachCount() != 1))
+        return false;
+    const auto record = LogRecord::decode(copyRecord(held - 1, header->taken)); // none: it died before it took it
+    if (record && header->held[holder] == held)                                 // or it finished before it left
+        use(*record);
+    header->held[holder].compare_exchange_strong(held, 0);
     return true;
 }
 
@@ -72,15 +114,12 @@ void SharedBufferReader::read(const std::function<void(const LogRecord&)>& use) 
     }
 }
 
-LoggerBufferWriter::~LoggerBufferWriter() {
-    if (!hasReader())
-        writeRemain();
-}
+LoggerBufferWriter::~LoggerBufferWriter() { writeRemain(); } // the reader may never look again
 
 bool LoggerBufferWriter::openSharedBuffer(int key, std::size_t blockSize, std::size_t blocks) {
     const std::lock_guard lock(mutex);
     writeRemain();
-    if (control.emplace(key, blockSize, blocks).getErrorCode() != 0)
+    if (control.emplace(SharedBufferControl::writer, key, blockSize, blocks).getErrorCode() != 0)
         control.reset();
     return control.has_value();
 }

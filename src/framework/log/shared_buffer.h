@@ -1,7 +1,8 @@
 // The log may leave the writing of its files to another process: its records then go through a ring
 // in shared memory. When that reader is gone or falls behind, the log takes back what wasn't read and
-// writes the files itself again. No line is lost; the one that the reader held when it died may stand
-// twice. The game itself opens no buffer, and where the system has no shared memory nobody can.
+// writes the files itself again. Each line stands once: the one that the reader holds just then may come
+// late, and the one that a side held when it died may stand twice. Lines are lost only when the ring is
+// spoilt. The game itself opens no buffer, and where the system has no shared memory nobody can.
 //
 //     LoggerBufferWriter::getInstance().openSharedBuffer(key, 4096, 16);           // here
 //     LoggerBufferWriter::getInstance().setKeepLocalFiles(false);
@@ -22,7 +23,10 @@ namespace Kelm {
 // The ring, for one writer and one reader. Nobody holds a lock, so either may die at any time.
 class SharedBufferControl {
 public:
-    SharedBufferControl(int key, std::size_t blockSize, std::size_t blocks); // finds it, or makes it
+    enum Side { writer, reader };
+
+    // Finds it, or makes it. One that another user made, owns or may open is refused.
+    SharedBufferControl(Side side, int key, std::size_t blockSize, std::size_t blocks);
     SharedBufferControl(const SharedBufferControl&) = delete;
     ~SharedBufferControl(); // the last one takes it away
 
@@ -30,24 +34,30 @@ public:
     int getShmAttachCount() const;             // -1 when not registered
 
     bool put(std::string_view record); // whole or not at all
-    // Hands over the oldest record, which stays in the ring until `use` has returned. False: there was none.
+    // Hands over the oldest record that no living side holds. It stays in the ring until `use` has
+    // returned. False: there was none.
     bool take(const std::function<void(const LogRecord&)>& use);
 
 private:
     struct Header { // positions only grow; in the ring they wrap
-        std::atomic<u64> written, read;
+        std::atomic<u64> written, taken;
+        std::atomic<u64> held[2]; // by side: 1 + the position of the record in its hands, 0 for none
     };
     char* ring() const { return reinterpret_cast<char*>(header + 1); }
     std::string copy(u64 position, std::size_t length) const;
+    std::string copyRecord(u64 position, u64 end) const; // empty when positions or size are spoilt
+    bool takeAbandoned(Side holder, const std::function<void(const LogRecord&)>& use);
 
-    const std::size_t capacity;
+    const Side side;
+    std::size_t capacity = 0;
     int id = -1, error = 0;
     Header* header = nullptr;
 };
 
 class SharedBufferReader : public SharedBufferControl {
 public:
-    using SharedBufferControl::SharedBufferControl;
+    SharedBufferReader(int key, std::size_t blockSize, std::size_t blocks)
+        : SharedBufferControl(reader, key, blockSize, blocks) {}
     void read(const std::function<void(const LogRecord&)>& use); // all that is there
 };
 
@@ -60,7 +70,7 @@ public:
     bool isSharedBufferRegister() const;
     bool isExist() const; // a reader is there
 
-    // False: the record is the caller's to write, and all before it are in their files.
+    // False: the record is the caller's to write, and all before it are in their files or in the reader's hands.
     bool writeBuf(const LogRecord& record);
 
 private:
