@@ -41,6 +41,16 @@ void CommandFactory::registerCommands(std::span<const SessionCommand> commands) 
 bool CommandFactory::parseMessage(Session& session, std::string_view frame) const {
     Message message(frame);
     const MessageRunTimeMonitorHelper monitor(message.ID());
+    if (runTimeCheck)
+        runTimeCheck->before(session);
+    const struct After {
+        RunTimeContext<Session>* context;
+        Session& session;
+        ~After() {
+            if (context)
+                context->after(session);
+        }
+    } after{runTimeCheck, session};
     return handlers[slots[message.ID()]](session, message);
 }
 

@@ -18,6 +18,13 @@ struct SessionCommand {
     std::function<bool(Session&, Message&)> handler;
 };
 
+// Is told before and after each handler, also of one that throws.
+template<class Subject> struct RunTimeContext {
+    virtual ~RunTimeContext() = default;
+    virtual void before(Subject& subject) = 0;
+    virtual void after(Subject& subject) noexcept = 0;
+};
+
 // The handlers of one class of sessions. Those of the framework (pings, the protocol version) are
 // always there; a later registration replaces an earlier one.
 class CommandFactory {
@@ -27,6 +34,7 @@ public:
     CommandFactory();
     void registerCommands(std::span<const SessionCommand> commands);
     void registerCommand(const SessionCommand& command);
+    void registerRunTimeCheck(RunTimeContext<Session>* context) { runTimeCheck = context; } // borrowed; nullptr: none
 
     // Answers what the handler answers. Throws UnhandledMessageException when there is none, and
     // OutOfBoundException when the frame is too short for a number.
@@ -35,6 +43,7 @@ public:
 private:
     std::vector<u16> slots; // by message number: the place in `handlers`, 0 for none
     std::vector<std::function<bool(Session&, Message&)>> handlers;
+    RunTimeContext<Session>* runTimeCheck = nullptr;
 };
 
 }

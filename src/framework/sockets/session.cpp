@@ -234,7 +234,7 @@ private:
 
 void Session::unpack() {
     const Unpacking unpacking(*this);
-    while (true) {
+    for (std::size_t consumed = 0; unpackLimit == 0 || consumed < unpackLimit || error != 0;) {
         const std::string_view received = receiveBuffer.data();
         u16 length;
         if (received.size() < sizeof length)
@@ -246,6 +246,7 @@ void Session::unpack() {
             return;
 
         receiveBuffer.consume(length); // first: a frame whose handler throws must not come again
+        consumed += length;
         const bool handled = parseFrame(received.substr(0, length));
         if (unpacking.connectionChanged())
             return;

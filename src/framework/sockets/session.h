@@ -84,6 +84,9 @@ public:
     bool checkVersion(); // tells the other side our protocol version
 
     void setSysPingTime(SysPingTime intervals) { pingIntervals = std::move(intervals); }
+    // Once a pass has handled frames of so many bytes, the rest waits for the next; 0: no limit. The
+    // last pass of a broken connection handles all that has arrived.
+    void setUnpackLimit(u32 bytes) { unpackLimit = bytes; }
 
     int getError() const { return error; }         // the first one of this connection, 0 for none
     int getLastErrno() const { return lastErrno; } // of the last failed send or receive
@@ -119,6 +122,7 @@ private:
     i64 lastReceiveTime = 0;  // milliseconds
     bool inUnpack = false;    // handlers are running; what they send must wait
     u32 connectionSerial = 0; // a handler may close the connection; the unpack loop looks here
+    u32 unpackLimit = 0;
     int error = 0;
     int lastErrno = 0;
 };

@@ -178,6 +178,54 @@ TEST_F(SessionTest, goesOnAfterAMessageThatThrows) {
     }
 }
 
+TEST_F(SessionTest, tellsItsContextAroundEachHandler) {
+    struct Brackets : RunTimeContext<Session> {
+        explicit Brackets(std::string& texts) : texts(texts) {}
+        void before(Session&) override { texts += "("; }
+        void after(Session&) noexcept override { texts += ")"; }
+        std::string& texts;
+    } brackets(texts);
+    bank.registerRunTimeCheck(&brackets);
+    Peer peer(bank.getListenPort());
+    peer.send(hello + "\x04\0\x2a\0"s + hello); // the second has no handler and throws
+    EXPECT_TRUE(passUntil([&] { return texts == "(Hey;)()(Hey;)"; })) << texts;
+
+    bank.registerRunTimeCheck(nullptr);
+    peer.send(hello);
+    EXPECT_TRUE(passUntil([&] { return texts == "(Hey;)()(Hey;)Hey;"; })) << texts;
+}
+
+TEST_F(SessionTest, leavesWhatIsBeyondItsLimitToTheNextPass) {
+    const struct {
+        const char* reason;
+        u32 limit;
+        bool closes;
+        const char* passes; // how many of five frames each one handles
+    } cases[] = {
+        {"no limit", 0, false, "5"},
+        {"at least one frame", 1, false, "11111"},
+        {"reached exactly", 16, false, "221"},
+        {"the frame that passes it is whole", 17, false, "32"},
+        {"nothing is lost with the connection", 8, true, "14"},
+    };
+    for (const auto& c : cases) {
+        Peer peer(bank.getListenPort());
+        accept().setUnpackLimit(c.limit);
+        peer.send(hello + hello + hello + hello + hello);
+        if (c.closes)
+            peer.close();
+        std::string passes;
+        passUntil([&] {
+            if (!texts.empty())
+                passes += std::to_string(std::exchange(texts, "").size() / 4);
+            return passes == c.passes;
+        });
+        EXPECT_EQ(passes, c.passes) << c.reason;
+        peer.close();
+        EXPECT_TRUE(passUntilClosed());
+    }
+}
+
 TEST_F(SessionTest, asksForASignOfLifeThenGivesUp) {
     Clock::freeze(1'000'000);
     Peer peer(bank.getListenPort());
