@@ -95,6 +95,8 @@ public:
     bool loadFromFile(bool allowPackage) { return records.loadFromFile(T::file, allowPackage, &TableCodec<T>::read); }
     // The same from memory, without the report.
     bool load(std::string_view bytes) { return records.load(bytes, T::file, &TableCodec<T>::read); }
+    // For a load in steps (table_file.h). It adds to the records; a reader's index() is the caller's to run.
+    ReadRecord getLoadTarget() { return records.getLoadTarget(&TableCodec<T>::read); }
 
     void clear() { records.clear(); }
     template<class Condition> void eraseIf(Condition condition) {

@@ -11,6 +11,8 @@ RecordSet& RecordSet::operator=(RecordSet&&) noexcept = default;
 
 const RecordSet::AnyRecord& RecordSet::find(u64 key) const {
     static const AnyRecord none;
+    if (!arranged)
+        arrange();
     if (last < items.size() && items[last].key == key)
         return items[last].record;
     if (items.empty() || key < items.front().key || key > items.back().key)
@@ -27,16 +29,22 @@ const RecordSet::AnyRecord& RecordSet::find(u64 key) const {
 }
 
 bool RecordSet::load(std::string_view bytes, std::string_view name, ReadItem readItem) {
-    const bool whole = loadTableBytes(bytes, name, [&](BufferStream& stream) { items.push_back(readItem(stream)); });
+    const bool whole = loadTableBytes(bytes, name, getLoadTarget(readItem));
     arrange();
     return whole;
 }
 
 bool RecordSet::loadFromFile(std::string_view name, bool allowPackage, ReadItem readItem) {
-    const bool whole = loadTableFile(
-        name, allowPackage, [&](BufferStream& stream) { items.push_back(readItem(stream)); }, [&] { items.clear(); });
+    const bool whole = loadTableFile(name, allowPackage, getLoadTarget(readItem), [&] { items.clear(); });
     arrange();
     return whole;
+}
+
+ReadRecord RecordSet::getLoadTarget(ReadItem readItem) {
+    return [this, readItem](BufferStream& stream) {
+        items.push_back(readItem(stream));
+        arranged = false;
+    };
 }
 
 void RecordSet::clear() {
@@ -45,11 +53,13 @@ void RecordSet::clear() {
 }
 
 void RecordSet::eraseIf(const std::function<bool(const void*)>& condition) {
+    arrange();
     std::erase_if(items, [&](const Item& item) { return condition(item.record.get()); });
     fillBuckets();
 }
 
-void RecordSet::arrange() {
+void RecordSet::arrange() const {
+    arranged = true;
     if (std::ranges::adjacent_find(items, std::greater_equal(), &Item::key) != items.end()) {
         std::ranges::stable_sort(items, {}, &Item::key);
         const auto isRepeated = [](const Item& a, const Item& b) { return a.key == b.key; };
@@ -58,7 +68,7 @@ void RecordSet::arrange() {
     fillBuckets();
 }
 
-void RecordSet::fillBuckets() {
+void RecordSet::fillBuckets() const {
     last = 0;
     buckets.clear();
     if (items.empty())

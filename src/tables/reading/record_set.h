@@ -26,24 +26,31 @@ public:
     RecordSet& operator=(RecordSet&&) noexcept;
 
     const AnyRecord& find(u64 key) const; // empty when there is none
-    const std::vector<Item>& getItems() const { return items; }
+    const std::vector<Item>& getItems() const {
+        if (!arranged)
+            arrange();
+        return items;
+    }
 
     // See table_file.h. Of several records with one key, the first stays.
     bool load(std::string_view bytes, std::string_view name, ReadItem readItem);
     bool loadFromFile(std::string_view name, bool allowPackage, ReadItem readItem);
+    ReadRecord getLoadTarget(ReadItem readItem); // adds to this set, which must outlive it
 
     void clear();
     void eraseIf(const std::function<bool(const void*)>& condition);
 
 private:
-    void arrange();
-    void fillBuckets();
+    void arrange() const;
+    void fillBuckets() const;
 
-    std::vector<Item> items;
+    // Between the steps of a load, the new records are put in order only when somebody looks.
+    mutable std::vector<Item> items;
+    mutable bool arranged = true;
     mutable std::size_t last = 0; // the last one found, often asked for again
     // Up to four times as many buckets of equal width as there are keys, so a search begins among very few.
-    std::vector<u32> buckets; // where each begins
-    unsigned shift = 0;
+    mutable std::vector<u32> buckets; // where each begins
+    mutable unsigned shift = 0;
 };
 
 }

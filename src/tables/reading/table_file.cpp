@@ -43,43 +43,27 @@ private:
     std::vector<char> buffer = std::vector<char>(16'384);
 };
 
-void readTable(BufferStream& stream, const std::string& name, const ReadRecord& readRecord) {
-    u32 declared = 0, done = 0;
-    stream.tryPrepareReadBuffer(sizeof declared);
-    if (stream.getRemainingReadSize() < sizeof declared)
-        throwMessageOutOfBoundException("\"%s\":Can't load data count", name.c_str());
-    stream.readData(&declared, sizeof declared);
+using Course = StreamLoadingCourse::Pointer;
 
-    while (!stream.checkEndOfStream()) {
-        if (done == declared)
-            throwMessageOutOfBoundException("\"%s\"(%d/%d):Source Large than data count", name.c_str(), int(done),
-                                            int(declared));
-        try {
-            readRecord(stream);
-        } catch (const OutOfBoundException& error) {
-            throwMessageOutOfBoundException("\"%s\"(%d/%d):%s", name.c_str(), int(done), int(declared), error.what());
-        }
-        ++done;
-    }
-    if (done != declared)
-        throwMessageOutOfBoundException("\"%s\"(%d/%d):unexpected source end", name.c_str(), int(done), int(declared));
-}
-
-bool logFailure(const OutOfBoundException& error) {
-    Log::logerror_f("DataReader %s", error.what());
+// The border of every load: a failure ends the course and becomes a log line.
+bool attempt(const char* who, Course& course, const auto& step) try {
+    step();
+    return true;
+} catch (const OutOfBoundException& error) {
+    course.reset();
+    Log::logerror_f("%s %s", who, error.what());
     return false;
 }
 
-bool loadFile(const std::string& path, const ReadRecord& readRecord) try {
-    FileFeed feed(path);
-    if (!feed)
-        throwMessageOutOfBoundException("\"%s\": Can't open file", path.c_str());
-    BufferStream stream;
-    stream.setExceptionMethod(&feed);
-    readTable(stream, path, readRecord);
-    return true;
-} catch (const OutOfBoundException& error) {
-    return logFailure(error);
+bool safely(Course& course, const auto& step) { return attempt("DataReaderCourse", course, step); }
+
+bool loadWhole(const auto& create) {
+    Course course;
+    return attempt("DataReader", course, [&] {
+        create(course);
+        while (course)
+            StreamLoadingCourse::loadNext(course, 1024);
+    });
 }
 
 struct LoadReport {
@@ -104,17 +88,83 @@ struct LoadReport {
 
 }
 
-bool loadTableBytes(std::string_view bytes, std::string_view name, const ReadRecord& readRecord) try {
-    BufferStream stream(bytes);
-    readTable(stream, std::string(name), readRecord);
+StreamLoadingCourse::StreamLoadingCourse(ReadRecord target, std::string name, std::string_view bytes, Feed feed)
+    : target(std::move(target)),
+      name(std::move(name)),
+      feed(std::move(feed)),
+      stream(bytes) {
+    stream.setExceptionMethod(this->feed.get());
+    loadCount();
+}
+
+void StreamLoadingCourse::loadCount() {
+    stream.tryPrepareReadBuffer(sizeof declared);
+    if (stream.getRemainingReadSize() < sizeof declared)
+        throwMessageOutOfBoundException("\"%s\":Can't load data count", name.c_str());
+    stream.readData(&declared, sizeof declared);
+}
+
+bool StreamLoadingCourse::loadNextOne() {
+    const auto fail = [&](const char* reason) {
+        throwMessageOutOfBoundException("\"%s\"(%d/%d):%s", name.c_str(), int(done), int(declared), reason);
+    };
+    if (stream.checkEndOfStream()) {
+        if (done != declared)
+            fail("unexpected source end");
+        return false;
+    }
+    if (done == declared)
+        fail("Source Large than data count");
+    try {
+        target(stream);
+    } catch (const OutOfBoundException& error) {
+        fail(error.what());
+    }
+    ++done;
     return true;
-} catch (const OutOfBoundException& error) {
-    return logFailure(error);
+}
+
+void StreamLoadingCourse::loadNext(Pointer& course, std::size_t count) {
+    Pointer running = std::move(course); // not given back after a fault: it would go on in mid-record
+    for (; running && count > 0; --count)
+        if (!running->loadNextOne())
+            return;
+    course = std::move(running);
+}
+
+bool StreamLoadingCourse::safeLoadNext(Pointer& course, std::size_t count) {
+    return safely(course, [&] { loadNext(course, count); });
+}
+
+void StreamFileLoadingCourse::create(Course& course, ReadRecord target, const std::string& path) {
+    auto feed = std::make_unique<FileFeed>(path);
+    if (!*feed)
+        throwMessageOutOfBoundException("\"%s\": Can't open file", path.c_str());
+    course = std::make_unique<StreamLoadingCourse>(std::move(target), path, "", std::move(feed));
+}
+
+bool StreamFileLoadingCourse::safeCreate(Course& course, ReadRecord target, const std::string& path) {
+    return safely(course, [&] { create(course, std::move(target), path); });
+}
+
+void StreamBufferLoadingCourse::create(Course& course, ReadRecord target, std::string_view bytes,
+                                       std::string_view name) {
+    course = std::make_unique<StreamLoadingCourse>(std::move(target), std::string(name), bytes, nullptr);
+}
+
+bool StreamBufferLoadingCourse::safeCreate(Course& course, ReadRecord target, std::string_view bytes,
+                                           std::string_view name) {
+    return safely(course, [&] { create(course, std::move(target), bytes, name); });
+}
+
+bool loadTableBytes(std::string_view bytes, std::string_view name, const ReadRecord& readRecord) {
+    return loadWhole([&](Course& course) { StreamBufferLoadingCourse::create(course, readRecord, bytes, name); });
 }
 
 bool loadTableFile(std::string_view name, bool allowPackage, const ReadRecord& readRecord,
                    const std::function<void()>& forget) {
-    bool whole = loadFile(Config::GetConfigFullPath(name), readRecord);
+    const std::string path = Config::GetConfigFullPath(name);
+    bool whole = loadWhole([&](Course& course) { StreamFileLoadingCourse::create(course, readRecord, path); });
     if (!whole && allowPackage) {
         forget();
         const std::string bytes = engine::Files::get().read(Config::GetConfigRelativePath(name));

@@ -3,14 +3,59 @@
 #pragma once
 
 #include "framework/bytes/stream.h"
+#include "framework/types.h"
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <string_view>
 
 namespace Kelm {
 
 using ReadRecord = std::function<void(BufferStream&)>;
+
+// One pass over a table, in steps as small as the caller likes. The course is gone, and its pointer
+// empty, when the table has ended or failed; the records before a fault stay with the target.
+//
+//     StreamLoadingCourse::Pointer course;
+//     StreamFileLoadingCourse::safeCreate(course, reader.getLoadTarget(), path);
+//     StreamLoadingCourse::safeLoadNext(course, 100); // in each frame, while there is a course
+//
+// The plain forms throw OutOfBoundException; the safe ones log it and answer false.
+class StreamLoadingCourse {
+public:
+    using Pointer = std::unique_ptr<StreamLoadingCourse>;
+    using Feed = std::unique_ptr<BufferStream::ExceptionMethod>;
+
+    // The stream goes on with what the feed brings, if there is one. Reads the count.
+    StreamLoadingCourse(ReadRecord target, std::string name, std::string_view bytes, Feed feed);
+
+    // Up to `count` steps: one for each record, and a last one that finds the end.
+    static void loadNext(Pointer& course, std::size_t count);
+    static bool safeLoadNext(Pointer& course, std::size_t count);
+
+private:
+    void loadCount();
+    bool loadNextOne(); // false: finished
+
+    ReadRecord target;
+    std::string name; // for the error texts
+    Feed feed;
+    BufferStream stream;
+    u32 declared = 0, done = 0;
+};
+
+struct StreamFileLoadingCourse {
+    static void create(StreamLoadingCourse::Pointer& course, ReadRecord target, const std::string& path);
+    static bool safeCreate(StreamLoadingCourse::Pointer& course, ReadRecord target, const std::string& path);
+};
+
+struct StreamBufferLoadingCourse { // the bytes must outlive the course
+    static void create(StreamLoadingCourse::Pointer& course, ReadRecord target, std::string_view bytes,
+                       std::string_view name);
+    static bool safeCreate(StreamLoadingCourse::Pointer& course, ReadRecord target, std::string_view bytes,
+                           std::string_view name);
+};
 
 // Calls `readRecord` once for each record. False, with a log line, when the data is missing, ends
 // early, goes on behind the last record, or when a record can't be read.

@@ -17,9 +17,13 @@ struct DataReader : TablesTest {
     template<class Reader> std::string loadFile(const std::string& bytes) {
         const std::string name = "config/" + std::string(Reader::Item::file);
         put(name, bytes);
+        return logLineOf([] { return Reader::getInstance().extendedInitial(false); });
+    }
+    // The line that a load leaves when it fails, and only then.
+    std::string logLineOf(const std::function<bool()>& load) {
         Kelm::Log::create().setFileAbsolutePath(scratch.path);
         Kelm::Log::setLogFix("tables", ".log");
-        const bool whole = Reader::getInstance().extendedInitial(false);
+        const bool whole = load();
         std::string line;
         std::filesystem::create_directories(scratch.path + "log");
         for (const auto& entry : std::filesystem::directory_iterator(scratch.path + "log")) {
@@ -70,6 +74,66 @@ TEST_F(DataReader, keepsWhatWasReadBeforeAFault) {
     files.forgetLookups();
     EXPECT_FALSE(GuildGradationInfoReader::getInstance().extendedInitial(false));
     EXPECT_TRUE(GuildGradationInfoReader::getInstance().empty());
+}
+
+TEST_F(DataReader, loadsInSteps) {
+    const std::string again = "\2\7\0\0\0\7\0\0\0"s;
+    const struct {
+        const char* reason;
+        std::string bytes;
+        const char* sizes; // after each call with two steps that leaves a course
+        std::size_t kept;
+        const char* fault;
+    } cases[] = {
+        {"out of order, one key twice", "\3\0\0\0"s + two + again + one, "1", 2, ""},
+        {"finding the end is a step", "\2\0\0\0"s + two + one, "2", 2, ""},
+        {"no count", "\2\0\0"s, "", 0, ":Can't load data count"},
+        {"cut between records", "\3\0\0\0"s + two + one, "2", 2, "(2/3):unexpected source end"},
+        {"cut within a record", "\3\0\0\0"s + two + one + "\3\0"s, "2", 2, "(2/3):Read Data > Valid Size !"},
+        {"too long", "\1\0\0\0"s + two + one, "", 1, "(1/1):Source Large than data count"},
+    };
+    for (const auto& c : cases) {
+        for (const bool fromFile : {true, false}) {
+            SCOPED_TRACE(c.reason + (fromFile ? ", file"s : ", buffer"s));
+            put("steps", c.bytes);
+            const std::string path = scratch.path + "steps";
+            GuildGradationInfoReader reader;
+            Kelm::StreamLoadingCourse::Pointer course;
+            std::string sizes;
+            const std::string line = logLineOf([&] {
+                bool sound = fromFile ? Kelm::StreamFileLoadingCourse::safeCreate(course, reader.getLoadTarget(), path)
+                                      : Kelm::StreamBufferLoadingCourse::safeCreate(course, reader.getLoadTarget(),
+                                                                                    c.bytes, path);
+                while (course) {
+                    sound = Kelm::StreamLoadingCourse::safeLoadNext(course, 2);
+                    sizes += course ? std::to_string(reader.size()) : "";
+                }
+                return sound;
+            });
+            EXPECT_EQ(line, *c.fault ? R"(DataReaderCourse "FOLDER/steps")"s + c.fault : "");
+            EXPECT_EQ(sizes, c.sizes);
+            const auto second = reader.getItem(2);
+            EXPECT_EQ(second ? second->gradationValue : 0, c.kept > 0 ? 4u : 0u);
+            EXPECT_EQ(bool(reader.getItem(1)), c.kept == 2);
+            EXPECT_EQ(reader.size(), c.kept);
+        }
+    }
+}
+
+TEST_F(DataReader, hasNoCourseAfterAFault) {
+    GuildGradationInfoReader reader;
+    Kelm::StreamLoadingCourse::Pointer course;
+    const std::string cut = "\2\0\0\0"s + one.substr(0, 8), missing = scratch.path + "missing";
+    Kelm::StreamBufferLoadingCourse::create(course, reader.getLoadTarget(), cut, "cut");
+    EXPECT_THROW(Kelm::StreamLoadingCourse::loadNext(course, 1), Kelm::OutOfBoundException);
+    EXPECT_FALSE(course);
+    EXPECT_TRUE(Kelm::StreamLoadingCourse::safeLoadNext(course, 1)) << "nothing to do";
+
+    Kelm::StreamBufferLoadingCourse::create(course, reader.getLoadTarget(), cut, "cut");
+    EXPECT_EQ(
+        logLineOf([&] { return Kelm::StreamFileLoadingCourse::safeCreate(course, reader.getLoadTarget(), missing); }),
+        R"(DataReaderCourse "FOLDER/missing": Can't open file)");
+    EXPECT_FALSE(course);
 }
 
 TEST_F(DataReader, readsTextsLongerThanItsBuffer) {
