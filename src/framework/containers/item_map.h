@@ -1,12 +1,12 @@
 // Sums up lists of items that cost or award something. An item is a record of two members: a key,
-// which is a Choice (a kind, then what the kind needs), and an amount. Amounts saturate.
+// which is a Choice (a kind, then what the kind needs), and an amount. A map sums in 64 bits;
+// amounts saturate when they become items again.
 // Include it only in .cpp files.
 #pragma once
 
 #include "framework/bytes/codec.h"
+#include "framework/numbers.h"
 
-#include <algorithm>
-#include <limits>
 #include <map>
 
 namespace Kelm {
@@ -31,14 +31,9 @@ template<class T> int compareFields(const T& a, const T& b) {
     } else if constexpr (requires { a < b; }) {
         return a < b ? -1 : b < a;
     } else {
-        std::vector<const void*> others;
-        forEachField(b, [&](const auto& field) { others.push_back(&field); });
         int order = 0;
-        std::size_t index = 0;
-        forEachField(a, [&](const auto& field) {
-            const void* other = others[index++];
-            if (order == 0)
-                order = compareFields(field, *static_cast<decltype(&field)>(other));
+        withFields(a, [&](const auto&... ours) {
+            withFields(b, [&](const auto&... theirs) { (void)((order = compareFields(ours, theirs)) || ...); });
         });
         return order;
     }
@@ -47,11 +42,7 @@ template<class T> int compareFields(const T& a, const T& b) {
 struct FieldsLess {
     template<class T> bool operator()(const T& a, const T& b) const { return compareFields(a, b) < 0; }
 };
-template<class Key> using AmountMap = std::map<Key, i32, FieldsLess>;
-
-inline i32 saturate(i64 amount) {
-    return static_cast<i32>(std::clamp<i64>(amount, std::numeric_limits<i32>::min(), std::numeric_limits<i32>::max()));
-}
+template<class Key, class Less = FieldsLess> using AmountMap = std::map<Key, i64, Less>;
 
 }
 
@@ -59,7 +50,7 @@ namespace Wrap {
 
 // Adds each amount to that of its key. Items of unknown kinds are skipped; the answer is false then.
 // A multiplier of 0 or less changes nothing.
-template<class Items, class Key> bool combineToMap(const Items& items, Kelm::AmountMap<Key>& map, int multiplier = 1) {
+template<class Items, class Map> bool combineToMap(const Items& items, Map& map, int multiplier = 1) {
     if (multiplier <= 0)
         return true;
     bool areKnown = true;
@@ -68,24 +59,30 @@ template<class Items, class Key> bool combineToMap(const Items& items, Kelm::Amo
             areKnown = false;
             continue;
         }
-        i32& sum = map[key];
-        sum = Kelm::saturate(sum + i64{Kelm::saturate(i64{amount} * multiplier)});
+        i64& sum = map[key];
+        sum = saturatedSum<i64>(sum, i64{amount} * multiplier);
     }
     return areKnown;
 }
 
 // A factor of 0 or less empties the map.
-template<class Key> void multiplyMap(Kelm::AmountMap<Key>& map, int factor) {
+template<class Map> void multiplyMap(Map& map, int factor) {
     if (factor <= 0)
         map.clear();
     for (auto& [key, amount] : map)
-        amount = Kelm::saturate(i64{amount} * factor);
+        amount = saturatedProduct<i64>(amount, factor);
 }
 
-// Appends one item for each key, in their order.
-template<class Key, class Item> void restoreFromMap(const Kelm::AmountMap<Key>& map, std::vector<Item>& items) {
-    for (const auto& [key, amount] : map)
-        items.push_back({key, amount});
+// Appends one item for each key, in their order. Keys of unknown kinds are skipped; the answer is false then.
+template<class Map, class Item> bool restoreFromMap(const Map& map, std::vector<Item>& items) {
+    bool areKnown = true;
+    for (const auto& [key, amount] : map) {
+        if (key.fields.index() == 0)
+            areKnown = false;
+        else
+            items.push_back({key, saturate(amount)});
+    }
+    return areKnown;
 }
 
 }

@@ -16,11 +16,17 @@ bool appendChatUnitStringText(const Proto::ChatDataUnit& unit, std::string& text
     return text.size() < 16'384;
 }
 
-std::string convertChatContentToText(const Proto::ChatContent& content) {
-    std::string text;
+bool convertChatContentToText(const Proto::ChatContent& content, std::string& text) {
+    text.clear();
     for (const Proto::ChatDataUnit& unit : content.units)
         if (!appendChatUnitStringText(unit, text))
-            break;
+            return false;
+    return true;
+}
+
+std::string convertChatContentToText(const Proto::ChatContent& content) {
+    std::string text;
+    convertChatContentToText(content, text);
     return text;
 }
 

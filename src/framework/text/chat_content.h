@@ -32,7 +32,8 @@ void convertChatTextToContent(std::string_view text, Proto::ChatContent& content
 
 // False for a unit that is no text, and when the text has reached 16,384 bytes.
 bool appendChatUnitStringText(const Proto::ChatDataUnit& unit, std::string& text);
-// The units in order, until one of them answers false.
-std::string convertChatContentToText(const Proto::ChatContent& content);
+// The units in order, until one of them answers false; that is the answer then.
+bool convertChatContentToText(const Proto::ChatContent& content, std::string& text);
+std::string convertChatContentToText(const Proto::ChatContent& content); // for those who take what there is
 
 }

@@ -1,8 +1,6 @@
 #include "model/economy/goods.h"
 
-#include "framework/numbers.h"
-
-#include <map>
+#include "framework/containers/item_map.h"
 
 using namespace Config::item;
 
@@ -12,28 +10,36 @@ Proto::AwardItem capsuleAward(u32 capsuleType, u8 phase, i32 count) {
 Proto::ConsumeItem fundCost(u16 fund, i32 amount) { return {{0, Fund{fund}}, amount}; }
 Proto::ConsumeItem cooldownCost(u32 cooldown, i32 seconds) { return {{1, Cooldown{cooldown}}, seconds}; }
 
-std::vector<Proto::ConsumeItem> Wrap::combineConsumes(const std::vector<Proto::ConsumeItem>& items) {
-    struct Sum {
-        Proto::ConsumeItemKey key;
-        i64 amount = 0;
-    };
-    std::map<std::tuple<u8, u64, u8>, Sum> sums;
-    for (const Proto::ConsumeItem& item : items) {
-        const auto add = [&](u64 id, u8 tone) {
-            Sum& sum = sums[{item.key.tag, id, tone}];
-            sum = {item.key, sum.amount + item.amount};
-        };
-        if (const auto* fund = item.key.get_if<Fund>())
-            add(fund->fund, 0);
-        else if (const auto* cooldown = item.key.get_if<Cooldown>())
-            add(cooldown->cooldown, 0);
-        else if (const auto* tone = item.key.get_if<CardTone>())
-            add(tone->card, tone->tone);
-    }
+bool Proto::ItemKeyLess::operator()(const AwardItemKey& a, const AwardItemKey& b) const {
+    return Kelm::FieldsLess()(a, b);
+}
+bool Proto::ItemKeyLess::operator()(const ConsumeItemKey& a, const ConsumeItemKey& b) const {
+    return Kelm::FieldsLess()(a, b);
+}
 
+bool Wrap::combineAwardToMap(const std::vector<Proto::AwardItem>& awards, Proto::AwardMap& map) {
+    return combineToMap(awards, map);
+}
+bool Wrap::restoreAwardFromMap(const Proto::AwardMap& map, std::vector<Proto::AwardItem>& awards) {
+    return restoreFromMap(map, awards);
+}
+bool Wrap::combineConsumeToMap(const std::vector<Proto::ConsumeItem>& items, Proto::ConsumeMap& map) {
+    return combineToMap(items, map);
+}
+bool Wrap::restoreConsumeFromMap(const Proto::ConsumeMap& map, std::vector<Proto::ConsumeItem>& items) {
+    return restoreFromMap(map, items);
+}
+
+bool Wrap::combineConsumeToMap(const std::vector<Proto::ConsumeItem>& items, int multiplier, Proto::ConsumeMap& map) {
+    return combineToMap(items, map, multiplier);
+}
+void Wrap::multipleConsumeMap(Proto::ConsumeMap& map, int factor) { multiplyMap(map, factor); }
+
+std::vector<Proto::ConsumeItem> Wrap::combineConsumes(const std::vector<Proto::ConsumeItem>& items) {
+    Proto::ConsumeMap sums;
+    combineConsumeToMap(items, sums);
     std::vector<Proto::ConsumeItem> combined;
-    for (const auto& [order, sum] : sums)
-        combined.push_back({sum.key, saturate(sum.amount)});
+    restoreConsumeFromMap(sums, combined);
     return combined;
 }
 

@@ -5,6 +5,8 @@
 #include "model/cards/card.h"
 #include "tables/items.h"
 
+#include <map>
+
 namespace Proto {
 
 // Where the fields of an award differ from those in the tables.
@@ -47,6 +49,14 @@ struct ConsumeItem {
     i32 amount{};
 };
 
+// By kind, then by the fields of that kind in their order.
+struct ItemKeyLess {
+    bool operator()(const AwardItemKey& a, const AwardItemKey& b) const;
+    bool operator()(const ConsumeItemKey& a, const ConsumeItemKey& b) const;
+};
+using AwardMap = std::map<AwardItemKey, i64, ItemKeyLess>;
+using ConsumeMap = std::map<ConsumeItemKey, i64, ItemKeyLess>;
+
 }
 
 Proto::AwardItem capsuleAward(u32 capsuleType, u8 phase, i32 count = 1);
@@ -54,6 +64,17 @@ Proto::ConsumeItem fundCost(u16 fund, i32 amount);
 Proto::ConsumeItem cooldownCost(u32 cooldown, i32 seconds);
 
 namespace Wrap {
+
+// Combining adds each amount to that of its key; restoring appends one item for each key, in their order,
+// with an amount that saturates. Both skip unknown kinds, and answer false then.
+bool combineAwardToMap(const std::vector<Proto::AwardItem>& awards, Proto::AwardMap& map);
+bool restoreAwardFromMap(const Proto::AwardMap& map, std::vector<Proto::AwardItem>& awards);
+bool combineConsumeToMap(const std::vector<Proto::ConsumeItem>& items, Proto::ConsumeMap& map);
+bool restoreConsumeFromMap(const Proto::ConsumeMap& map, std::vector<Proto::ConsumeItem>& items);
+
+// A multiplier of 0 or less adds nothing; such a factor empties the map.
+bool combineConsumeToMap(const std::vector<Proto::ConsumeItem>& items, int multiplier, Proto::ConsumeMap& map);
+void multipleConsumeMap(Proto::ConsumeMap& map, int factor);
 
 // One item for each key, with the sum of its amounts: funds, cooldowns, then tones, each by their ids.
 // Unknown kinds are dropped.
