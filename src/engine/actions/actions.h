@@ -1,6 +1,6 @@
 // Ready-made movements for Node::run. Times are seconds, lengths points, angles degrees
 // clockwise. An action that means another kind of node does nothing there. Colours and
-// opacities are whole numbers from 0 to 255, cut off toward zero. "By" forms, splines and
+// opacities are whole numbers from 0 to 255, cut off toward zero. "By" forms and
 // whatever needs no end value of its own have a way back; the other "to" forms have none.
 #pragma once
 
@@ -35,10 +35,6 @@ Action fadeTo(float seconds, int opacity);
 Action playFrames(std::vector<Frame> frames, float secondsPerFrame); // on a Sprite
 Action progress(float seconds, float from, float to);                // percentage of a ProgressTimer
 
-// Through all points, with the same time for each gap. Tension 0.5 is Catmull-Rom's curve.
-Action splineTo(float seconds, std::vector<Vec2> points, float tension);
-Action splineBy(float seconds, std::vector<Vec2> points, float tension); // relative to the start position
-
 Action easeOut(Action action, float rate);
 Action easeInOut(Action action, float rate);
 
@@ -51,6 +47,5 @@ Action shake(float seconds, int columns, int rows, float range);
 // is at each share. `addOthers`: what else moves the node meanwhile counts as well.
 using Path = std::function<Vec2(float share)>;
 Action follow(float seconds, std::function<Path(Vec2 start)> path, bool addOthers = true);
-Vec2 splinePoint(const std::array<Vec2, 4>& points, float tension, float share);
 
 } // namespace engine

@@ -1,8 +1,10 @@
 #include "ui/actions/path_actions.h"
 
 #include "engine/actions/actions.h"
+#include "engine/base/log.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <glm/geometric.hpp>
 
@@ -25,13 +27,20 @@ Path bezierPath(Vec2 start, const Points& p) {
     };
 }
 
+// Between the second point and the third. Tension 0.5 is Catmull-Rom's curve.
+Vec2 splinePoint(const std::array<Vec2, 4>& points, float tension, float share) {
+    const float s = (1 - tension) / 2, t = share, t2 = t * t, t3 = t2 * t;
+    return points[0] * (-s * t3 + 2 * s * t2 - s * t) + points[1] * ((2 - s) * t3 + (s - 3) * t2 + 1) +
+           points[2] * ((s - 2) * t3 + (3 - 2 * s) * t2 + s * t) + points[3] * (s * t3 - s * t2);
+}
+
 Path splinePath(const Points& points, float tension, std::size_t gaps) {
     return [=](float u) {
         const float place = u * float(gaps), gap = std::trunc(place);
         const auto point = [&](float index) {
             return points[std::size_t(std::clamp(index, 0.0f, points.size() - 1.0f))];
         };
-        return engine::splinePoint({point(gap - 1), point(gap), point(gap + 1), point(gap + 2)}, tension, place - gap);
+        return splinePoint({point(gap - 1), point(gap), point(gap + 1), point(gap + 2)}, tension, place - gap);
     };
 }
 
@@ -50,7 +59,7 @@ Path chordSplinePath(Points points, float tension) {
         const auto end = std::lower_bound(reached.begin() + 1, reached.end() - 1, way);
         const float chord = end[0] - end[-1];
         const Vec2* p = &points[std::size_t(end - reached.begin()) - 1];
-        return engine::splinePoint({p[0], p[1], p[2], p[3]}, tension, chord > 0 ? (way - end[-1]) / chord : 0);
+        return splinePoint({p[0], p[1], p[2], p[3]}, tension, chord > 0 ? (way - end[-1]) / chord : 0);
     };
 }
 
@@ -96,6 +105,12 @@ PathMove backwards(PathMove move) {
 
 engine::Action moveOnPath(float seconds, PathMove move) {
     const bool isSpline = move.shape == PathMove::spline || move.shape == PathMove::chordSpline;
+    if (move.points.empty() && move.shape == PathMove::spline && move.startSpeed) {
+        engine::logFault("Invalid configuration. It must at least have one control point");
+        return engine::delay(seconds);
+    }
+    if (move.points.empty() && move.shape == PathMove::chordSpline)
+        move.points = {Vec2(0)};
     if (isSpline ? move.points.empty() : move.points.size() != (move.shape == PathMove::line ? 1 : 3))
         return {};
     engine::Action action = engine::follow(

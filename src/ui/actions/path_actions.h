@@ -16,7 +16,7 @@ struct PathMove {
         chordSpline, // the same with time for each gap by its length
     };
     Shape shape = line;
-    std::vector<engine::Vec2> points;
+    std::vector<engine::Vec2> points{};
     bool absolute = false; // else they count from where the node is at the start
     float tension = 0.5f;  // of a spline
 
@@ -24,8 +24,9 @@ struct PathMove {
     // counts, and the speed changes evenly from this one: in points for the whole time on a line, in
     // multiples of the even speed on a curve. Above twice that, the node overshoots and comes back. A spline
     // then lingers at its last point for as long as a gap takes.
-    std::optional<float> startSpeed;
+    std::optional<float> startSpeed{};
 };
 
-// No action when the points don't suit the shape. Splines have a way back.
+// No action when the points don't suit the shape. But without any, a spline with a start speed reports the fault
+// and only takes its time, and a chord spline has the one point (0, 0). Splines have a way back.
 engine::Action moveOnPath(float seconds, PathMove move);

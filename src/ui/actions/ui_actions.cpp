@@ -41,7 +41,7 @@ Action turnUIActionVeskDataToKxActionInterval(const UIActionVeskData& descriptor
     const auto curve = [&](PathMove move) {
         move.points = takePoints(p1);
         move.absolute |= absolute;
-        return moveOnPath(seconds, std::move(move));
+        return move.points.empty() ? Action() : moveOnPath(seconds, std::move(move));
     };
 
     switch (UIActionType(descriptor.type)) {

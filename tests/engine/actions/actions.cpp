@@ -58,7 +58,6 @@ TEST(Actions, standWhereTheirShareSays) {
         Action action;
         State from, atStart, half, end;
     };
-    const std::vector<Vec2> corner{{0, 0}, {100, 0}, {100, 100}};
     const Case cases[] = {
         {"moveTo",
          moveTo(1, {11, 2}),
@@ -103,18 +102,6 @@ TEST(Actions, standWhereTheirShareSays) {
         {"fadeIn", fadeIn(1), {.opacity = 77}, {.opacity = 0}, {.opacity = 127}, {.opacity = 255}},
         {"fadeOut", fadeOut(1), {.opacity = 77}, {.opacity = 255}, {.opacity = 127}, {.opacity = 0}},
         {"fadeTo", fadeTo(1, 0), {.opacity = 77}, {.opacity = 77}, {.opacity = 38}, {.opacity = 0}},
-        {"splineTo begins at its first point",
-         splineTo(1, corner, 0.5f),
-         {.position = {9, 9}},
-         {.position = {0, 0}},
-         {.position = {100, 0}},
-         {.position = {100, 100}}},
-        {"splineBy",
-         splineBy(1, corner, 0.5f),
-         {.position = {9, 9}},
-         {.position = {9, 9}},
-         {.position = {109, 9}},
-         {.position = {109, 109}}},
         {"easeOut", easeOut(moveBy(1, {100, 0}), 2), {}, {}, {.position = {70.7107f, 0}}, {.position = {100, 0}}},
         {"easeInOut", easeInOut(moveBy(1, {100, 0}), 2), {}, {}, {.position = {50, 0}}, {.position = {100, 0}}},
         {"easing at no rate", easeOut(moveBy(1, {100, 0}), 0), {}, {}, {.position = {50, 0}}, {.position = {100, 0}}},
@@ -141,7 +128,6 @@ TEST(Actions, standWhereTheirShareSays) {
 }
 
 TEST(Actions, findTheirWayBack) {
-    const std::vector<Vec2> curve{{5, 0}, {100, 0}, {100, 100}};
     const State from{
         .position = {1, 2}, .scale = {2, 3}, .skew = {5, 6}, .rotation = 10, .opacity = 255, .color = {50, 60, 70}};
     const std::pair<const char*, Action> there[] = {
@@ -164,21 +150,6 @@ TEST(Actions, findTheirWayBack) {
     for (const Action& action :
          {moveTo(1, {}), rotateTo(1, 0), scaleTo(1, {}), fadeTo(1, 0), sequence({moveTo(1, {}), delay(1)})})
         EXPECT_FALSE(action.reversed);
-
-    // A spline retraces its points, to the place where the node was before.
-    const auto node = make<Node>();
-    splineBy(1, curve, 0.5f).start (*node)(1);
-    const auto back = splineBy(1, curve, 0.5f).reversed().start(*node);
-    back(0.5f);
-    EXPECT_TRUE(near(node->position(), {95, 0}));
-    back(1);
-    EXPECT_TRUE(near(node->position(), {0, 0}));
-}
-
-// Worked out by hand for the curve through (0,0), (0,0), (100,0), (100,100) and its middle.
-TEST(Actions, drawCatmullRomCurves) {
-    EXPECT_TRUE(near(splinePoint({{{0, 0}, {0, 0}, {100, 0}, {100, 100}}}, 0.5f, 0.5f), {50, -3.125f}));
-    EXPECT_TRUE(near(splinePoint({{{0, 0}, {0, 0}, {100, 0}, {100, 100}}}, 0, 0.5f), {50, -6.25f}));
 }
 
 TEST(Actions, moveForeverWithoutLosingTime) {

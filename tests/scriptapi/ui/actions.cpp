@@ -112,6 +112,8 @@ TEST_F(Actions, ListsRunInOrderAndRepeat) {
         {"curve, curve, up", "5,5 5,15 5,15 5,15"},
         {"curve, CreateCatmullRomSplines(1000, 0, {}), CreateUIActionScrollViewContainMove(1000, 0, 1), up",
          "0,10 0,10 0,10 0,10"},
+        {"CreateAccelerateCatmullRomSplines(1000, 0, {}, 0), CreateZelCardinalSpline(1000, 0, {}, 0), up",
+         "0,10 0,10 0,10 0,10"},
         {"(function(d) d.type = 11 return d end)(CreateCatmullRomSplines(1000, 0, {P(1, 1), P(2, 2)})), up",
          "0,10 0,10 0,10 0,10"},
         {"CreateBezier(1000, 1, P(0, 0), P(0, 0), P(150, 100)), up, CreateUIActionRepeat(2, false)",
