@@ -14,8 +14,8 @@ ZelCityView::ZelCityView(Vec2 viewSize) : ZelScrollView(viewSize) {
     setAnchor(Vec2(0));
     setPriority(cityPriority);
     makeRigid();
-    getContainer().setSize(map);
-    getContainer().setPosition((size() - map) / 2.0f);
+    setContainerContentSize(map);
+    setContentOffset((size() - map) / 2.0f);
     addGround();
     addVeil();
 

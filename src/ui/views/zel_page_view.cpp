@@ -45,7 +45,7 @@ Vec2 ZelPageView::placeOf(int page) const {
 void ZelPageView::layOut() {
     Vec2 content = size();
     content[axis] += float(reachable(dragPageMax) - 1) * distance;
-    getContainer().setSize(content);
+    ZelScrollView::setContainerContentSize(content);
     for (const auto& [page, node] : pages)
         if (node.get())
             node.get()->setPosition(placeOf(page));
@@ -69,8 +69,8 @@ void ZelPageView::setDragPageMax(int page) {
     const Vec2 before = placeOf(1);
     dragPageMax = std::max(page, 0);
     layOut();
-    const Vec2 shift = placeOf(1) - before; // vertical pages count from the last one
-    getContainer().setPosition(getContentOffset() - shift);
+    const Vec2 shift = placeOf(1) - before;                      // vertical pages count from the last one
+    ZelScrollView::setContentOffset(getContentOffset() - shift); // the same page shows
     if (destination && (shift != Vec2(0) || destination > dragPageMax))
         pageTo(destination, false);
     else if (curPage > dragPageMax)
@@ -86,8 +86,7 @@ void ZelPageView::pageTo(int page, bool animated) {
         return easeTo(curPage, seconds, 2);
     stopContainer();
     stopTurning();
-    getContainer().setPosition(-placeOf(curPage));
-    updateCurPage();
+    setContentOffset(-placeOf(curPage));
 }
 
 void ZelPageView::turnBy(int step) { pageTo(saturatedSum(curPage, step), true); }
@@ -130,8 +129,8 @@ void ZelPageView::sendTurnPage() {
         onPageTurned(*this);
 }
 
-void ZelPageView::setContentOffsetDirectly(Vec2 offset) {
-    ZelScrollView::setContentOffsetDirectly(offset);
+void ZelPageView::setContentOffset(Vec2 offset) {
+    ZelScrollView::setContentOffset(offset);
     updateCurPage();
 }
 

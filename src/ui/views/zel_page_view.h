@@ -25,7 +25,7 @@ public:
     void nextPage() { turnBy(axis == horizontal ? 1 : -1); }
     void setIsPageMove(bool on) { pageMoving = on; } // off: it scrolls freely
 
-    void setContentOffsetDirectly(Vec2 offset) override;
+    void setContentOffset(Vec2 offset) override;
     void setContainerContentSize(Vec2 size) override;
 
     bool touchBegan(const engine::Touch& touch) override;

@@ -90,15 +90,17 @@ Vec2 ZelScrollView::clamped(Vec2 offset) const {
     return glm::clamp(offset, glm::min(end, 0.0f), glm::max(end, 0.0f));
 }
 
-void ZelScrollView::setContentOffsetDirectly(Vec2 offset) { container->setPosition(clamped(offset)); }
+void ZelScrollView::setContentOffset(Vec2 offset) { container->setPosition(offset); }
+
+void ZelScrollView::setContentOffsetDirectly(Vec2 offset) { setContentOffset(clamped(offset)); }
 
 Vec2 ZelScrollView::alongDirection(Vec2 way) const {
     return {direction == vertical ? 0 : way.x, direction == horizontal ? 0 : way.y};
 }
 
 void ZelScrollView::moveContentPos(Vec2 delta) {
-    container->setPosition(getContentOffset() + alongDirection(delta));
-    dragged = false;
+    placedByHand = false;
+    setContentOffset(getContentOffset() + alongDirection(delta));
 }
 
 void ZelScrollView::centerContainerOnPos(Vec2 pointOfContainer) {
@@ -109,10 +111,10 @@ void ZelScrollView::showZone(int zone) {
     const Vec2 now = getContentOffset(), end = size() - container->size();
     const Vec2 zones[] = {{0, now.y}, {end.x, now.y}, {now.x, end.y}, {now.x, 0}, end / 2.0f};
     if (zone >= 1 && zone <= int(std::size(zones)))
-        container->setPosition(zones[zone - 1]);
+        setContentOffset(zones[zone - 1]);
 }
 
-void ZelScrollView::setOffsetByHand(Vec2 offset) { container->setPosition(resistance > 0 ? offset : clamped(offset)); }
+void ZelScrollView::setOffsetByHand(Vec2 offset) { setContentOffset(resistance > 0 ? offset : clamped(offset)); }
 
 void ZelScrollView::moveContainer(engine::Action movement) {
     stopContainer();
@@ -162,10 +164,10 @@ bool ZelScrollView::touchBegan(const Touch& touch) {
         return false;
 
     fingers.push_back({touch.finger, point});
-    dragging = fingers.size() == 1;
-    moved = moved && !dragging;
+    followsFinger = fingers.size() == 1;
+    leftDeadZone = leftDeadZone && !followsFinger;
     touchPoint = (fingers.front().at + point) / 2.0f;
-    touchLength = dragging ? 0 : pinchLength();
+    touchLength = followsFinger ? 0 : pinchLength();
     velocity = Vec2(0);
     stopContainer();
     return true;
@@ -176,18 +178,18 @@ void ZelScrollView::touchMoved(const Touch& touch) {
     if (finger == fingers.end() || !visible())
         return;
     finger->at = toLocal(touch.world);
-    if (dragging)
+    if (followsFinger)
         dragTo(finger->at);
     else if (touchLength > 0)
         setZoomScale(getZoomScale() * pinchLength() / touchLength);
 }
 
 void ZelScrollView::dragTo(Vec2 point) {
-    if (!moved && glm::distance(point, touchPoint) < deadZone)
+    if (!leftDeadZone && glm::distance(point, touchPoint) < deadZone)
         return;
-    Vec2 move = moved ? alongDirection(point - touchPoint) : Vec2(0); // leaving the dead zone is no jump
+    Vec2 move = leftDeadZone ? alongDirection(point - touchPoint) : Vec2(0); // leaving the dead zone is no jump
     touchPoint = point;
-    moved = dragged = true;
+    leftDeadZone = placedByHand = true;
     if (!holds(point))
         return;
 
@@ -206,7 +208,7 @@ void ZelScrollView::lift(const Touch& touch, bool cancelled) {
         return;
     touchLength = 0;
     if (fingers.empty())
-        released({cancelled || !visible() ? Vec2(0) : velocity, moved, cancelled});
+        released({cancelled || !visible() ? Vec2(0) : velocity, leftDeadZone, cancelled});
 }
 
 // After the release
@@ -216,7 +218,7 @@ void ZelScrollView::released(const Release& release) {
         speed = release.velocity * movesPerSecond;
         brake = glm::normalize(release.velocity) * firstBrake;
         every(glideTimer, 0, [this](float seconds) { deaccelerateScrolling(seconds); });
-    } else if (dragged) { // perhaps by an earlier touch, whose return this one has stopped
+    } else if (placedByHand) { // perhaps by an earlier touch, whose return this one has stopped
         easeIntoBounds(0.2f, 3);
     }
 }
@@ -236,7 +238,7 @@ void ZelScrollView::deaccelerateScrolling(float seconds) {
     speed -= brake * (inside ? seconds : 2 * seconds);
     if (glm::dot(speed, brake) < 0) // in a long frame the brake would throw it back
         return easeIntoBounds(0.15f, 2);
-    container->setPosition(offset + speed * seconds);
+    setContentOffset(offset + speed * seconds);
 }
 
 void ZelScrollView::easeIntoBounds(float seconds, float rate) {

@@ -22,7 +22,7 @@ public:
     static engine::Ref<ZelScrollView> create(Vec2 viewSize, const engine::Sprite& background, Vec2 contentSize);
     explicit ZelScrollView(Vec2 viewSize, engine::Ref<Node> container = nullptr); // null: empty, of its size
 
-    Node& getContainer() const { return *container; }
+    const Node& getContainer() const { return *container; } // only the view moves and sizes it
     virtual void setContainerContentSize(Vec2 size);
     void setDirection(int to) { direction = to; } // as Direction; any other number means both
     void setClippingToBounds(bool on) { clipping = on; }
@@ -30,11 +30,12 @@ public:
 
     Vec2 getContentOffset() const { return container->position(); }
     Vec2 minContainerOffset() const;
-    Vec2 clamped(Vec2 offset) const;                    // the nearest one at which it may rest
-    virtual void setContentOffsetDirectly(Vec2 offset); // clamped
-    void moveContentPos(Vec2 delta);                    // along the direction, and not clamped
-    void centerContainerOnPos(Vec2 pointOfContainer);   // likewise
-    void showZone(int zone);                            // 1 left, 2 right, 3 top, 4 bottom, 5 middle
+    Vec2 clamped(Vec2 offset) const;                  // the nearest one at which it may rest
+    virtual void setContentOffset(Vec2 offset);       // wherever it says; all but the eased movements end here
+    void setContentOffsetDirectly(Vec2 offset);       // clamped
+    void moveContentPos(Vec2 delta);                  // along the direction, and not clamped
+    void centerContainerOnPos(Vec2 pointOfContainer); // likewise
+    void showZone(int zone);                          // 1 left, 2 right, 3 top, 4 bottom, 5 middle
 
     // The limits are 1 at first.
     void setMinScale(float scale) { minScale = scale; }
@@ -85,10 +86,11 @@ private:
     float resistance = 0.25f; // the share of a drag that counts past the edges
 
     std::vector<Finger> fingers; // at most two
-    bool dragging = false, moved = false;
-    bool dragged = false;    // fingers have put the container where it is: past an edge it has to return
-    Vec2 touchPoint{0};      // where the drag was last, or the middle of the pinch
-    float touchLength = 0;   // of the pinch at its start; 0: none
-    Vec2 velocity{0};        // smoothed
-    Vec2 speed{0}, brake{0}; // of the glide: points per second, and what it loses in a second
+    bool followsFinger = false;  // the touch has had only one finger so far: it is no pinch
+    bool leftDeadZone = false;   // the finger has gone too far for a tap
+    bool placedByHand = false;   // fingers have put the container where it is: past an edge it has to return
+    Vec2 touchPoint{0};          // where the drag was last, or the middle of the pinch
+    float touchLength = 0;       // of the pinch at its start; 0: none
+    Vec2 velocity{0};            // smoothed
+    Vec2 speed{0}, brake{0};     // of the glide: points per second, and what it loses in a second
 };

@@ -106,6 +106,27 @@ TEST_F(Views, PagesAreFilledAndTurned) {
     EXPECT_NEAR(widget<ZelScrollView>("v").getContentOffset().x, -198, 0.01);
 }
 
+TEST_F(Views, APageViewKnowsItsPageHoweverItGotThere) {
+    script(R"(hear("UIObjectMouseEvent", 55, function() Note(GetPageViewCurPage("v") .. " ") end)
+              CreatePageView(0, "v", "main", 200000, 100000, 5)
+              SetUINodeEventId(0, "v", 5, 55))");
+    heard();
+    script("SetUINodeAction(0, 'v', {CreateUIActionScrollViewContainMove(1000, 0, -400000)}, 0)");
+    frames(12, 0.1f);
+    EXPECT_EQ(value("GetPageViewCurPage('v')"), "3");
+    EXPECT_EQ(heard(), "UIObjectMouseEvent(55) 2 UIObjectMouseEvent(55) 3 ");
+    driver.tap({100, 50});
+    frames(5, 0.1f);
+    EXPECT_EQ(widget<ZelScrollView>("v").getContentOffset(), Vec2(-400, 0)) << "a tap leaves it there";
+
+    script("SetPageViewIsPageMove(0, 'v', false)");
+    pull({150, 50}, {-30, 0});
+    driver.release();
+    frames(60);
+    EXPECT_NEAR(widget<ZelScrollView>("v").getContentOffset().x, -600, 99);
+    EXPECT_EQ(heard(), "UIObjectMouseEvent(55) 4 ") << "it has glided there";
+}
+
 TEST_F(Views, NothingIsPutBelowItself) {
     script(R"(CreateDrawNode(0, "outer", "main")
               CreatePageView2(0, "v", "outer", 200000, 100000, 3, 50000)
