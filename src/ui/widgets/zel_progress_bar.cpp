@@ -22,6 +22,7 @@ Ref<ZelProgressBar> ZelProgressBar::create(Picture background, Picture bar) {
 
 ZelProgressBar::ZelProgressBar(Picture background) {
     setAnchor(Vec2(0.5f));
+    add(pictures);
     resetBackgroundSprite(std::move(background));
 }
 
@@ -31,9 +32,16 @@ void ZelProgressBar::setValue(float to) {
     if (std::isnan(to))
         return;
     value = std::clamp(to, minimum, maximum);
+    valueWasSet();
+}
+
+void ZelProgressBar::valueWasSet() {
     if (snappingInterval > 0)
         value = std::floor(value / snappingInterval + 0.5f) * snappingInterval;
     showValue();
+    ZelWidgetListener::get().touchedAt(toWorld(position()));
+    if (onValueChanged)
+        onValueChanged(*this);
 }
 
 void ZelProgressBar::setMinimumValue(float to) {
@@ -52,7 +60,7 @@ void ZelProgressBar::setMaximumValue(float to) {
 
 void ZelProgressBar::setReverseShow(bool on) {
     reverse = on;
-    showValue();
+    setValue(value);
 }
 
 void ZelProgressBar::showValue() {
@@ -62,7 +70,6 @@ void ZelProgressBar::showValue() {
     const float left = reverse ? fullSize.x - width : 0;
     bar->setPart({{left, 0}, {width, fullSize.y}});
     bar->setPosition({(size().x - fullSize.x) / 2 + left, size().y / 2});
-    ZelWidgetListener::get().touchedAt(toWorld(position()));
 }
 
 // The pictures. They stay below what else stands on the bar.
@@ -76,8 +83,7 @@ void ZelProgressBar::resetBackgroundSprite(Picture picture) {
     setSize(background->bounds().size);
     background->setAnchor(Vec2(0.5f));
     background->setPosition(size() / 2.0f);
-    add(background);
-    background->moveFirst();
+    pictures->add(background, 0);
     showValue();
 }
 
@@ -89,10 +95,8 @@ void ZelProgressBar::resetProgessSprite(Picture picture) {
     bar = std::move(picture);
     fullSize = bar->frame().rect.size;
     bar->setAnchor({0, 0.5f});
-    add(bar);
-    bar->moveFirst();
-    background->moveFirst();
-    showValue();
+    pictures->add(bar, 1);
+    setValue(value);
 }
 
 // The movie
@@ -108,7 +112,7 @@ void ZelProgressBar::tick(float seconds) {
     const float step = seconds * movie->speed, way = movie->target - movie->current;
     const bool done = std::abs(way) <= step;
     movie->current = done ? movie->target : movie->current + std::copysign(step, way);
-    setValue(movie->wrapUnits ? movie->current - std::trunc(movie->current) : movie->current);
+    const float reached = movie->wrapUnits ? movie->current - std::trunc(movie->current) : movie->current;
 
     movie->sinceReport += seconds;
     const bool reports = reportInterval > 0 && (done || movie->sinceReport > reportInterval);
@@ -118,8 +122,26 @@ void ZelProgressBar::tick(float seconds) {
         movie.reset();
         setTicking(false);
     }
+    const Ref<Node> self(this); // who hears of the value may remove the bar, or start another movie
+    setValue(reached);
     if (reports && onMovieDistance)
         onMovieDistance(*this);
+}
+
+// Touches
+
+bool ZelProgressBar::touchBegan(const engine::Touch& touch) {
+    const Vec2 point = toLocal(touch.world);
+    return point == glm::clamp(point, Vec2(0), size()) && g_GetNodeVisible(*this) && !g_NodeCliped(*this, touch.world);
+}
+
+Vec2 ZelProgressBar::getTouchLocationInControl(const engine::Touch& touch) const {
+    const Vec2 point = toLocal(touch.world);
+    return {std::clamp(point.x, 0.0f, size().x), point.y};
+}
+
+float ZelProgressBar::valueForLocation(Vec2 location) const {
+    return size().x > 0 ? minimum + location.x / size().x * (maximum - minimum) : minimum;
 }
 
 // The masked bar

@@ -3,12 +3,12 @@
 #pragma once
 
 #include "engine/pictures/sprite.h"
-#include "ui/zel_node_common_attr.h"
+#include "ui/input/zel_touch_manager.h"
 
 #include <optional>
 
 // Shows a part of its bar picture.
-class ZelProgressBar : public engine::Node, public ZelNodeCommonAttr {
+class ZelProgressBar : public ZelTouchable<engine::Node> {
 public:
     using Picture = engine::Ref<engine::Sprite>;
 
@@ -22,8 +22,11 @@ public:
     float getMinimumValue() const { return minimum; }
     float getMaximumValue() const { return maximum; }
     void setSnappingInterval(float interval) { snappingInterval = interval; } // not above 0: any value
+    float getSnappingInterval() const { return snappingInterval; }
     void setReverseShow(bool on);
+    std::function<void(ZelProgressBar&)> onValueChanged; // each time it is set, even to what it was
 
+    engine::Sprite* getProgressSprite() const { return bar.get(); }
     engine::Sprite& getBackgroundSprite() const { return *background; }
     void resetBackgroundSprite(Picture picture); // null changes nothing, in both
     virtual void resetProgessSprite(Picture picture);
@@ -34,7 +37,13 @@ public:
     void setMovieDistanceTimeProcess(float seconds) { reportInterval = seconds; } // not above 0: no reports
     std::function<void(ZelProgressBar&)> onMovieDistance; // after each such interval, and at the movie's end
 
+    // Touches are off at first. Once they are on it takes those inside it, but doesn't follow them.
+    bool touchBegan(const engine::Touch& touch) override;
+    engine::Vec2 getTouchLocationInControl(const engine::Touch& touch) const; // x is kept within the background
+    float valueForLocation(engine::Vec2 location) const;
+
 protected:
+    virtual void valueWasSet();
     virtual void showValue();
     void tick(float seconds) override;
 
@@ -48,6 +57,7 @@ private:
         float sinceReport = 0;
     };
 
+    const engine::Ref<Node> pictures = engine::make<Node>(); // so that new ones take the place of the old
     Picture background;
     engine::Vec2 fullSize{0}; // of the bar picture
     float value = 0, minimum = 0, maximum = 1, snappingInterval = -1;
@@ -63,7 +73,8 @@ struct progressBarConfig {
     static std::optional<progressBarConfig> load(const std::string& name); // "ui/" + name + ".bconf"
 };
 
-// Its bar picture slides behind a mask, and shows only where that is opaque.
+// Its bar picture slides behind a mask, and shows only where that is opaque. Its value doesn't snap, and
+// nobody hears of it.
 class ZelMaskedProgressBar : public ZelProgressBar {
 public:
     static engine::Ref<ZelMaskedProgressBar> create(Picture background, Picture bar, Picture mask,
@@ -73,6 +84,7 @@ public:
     void resetProgessSprite(Picture picture) override;
 
 protected:
+    void valueWasSet() override { showValue(); }
     void showValue() override;
     void renderContent(engine::Canvas& canvas) override;
 

@@ -24,6 +24,10 @@ TEST_F(Bars, APlainOneShowsAPartOfItsPicture) {
         {"SetProgressBarReverseShow(0, 'b', true)", "WWWWWWBB"},
         {"SetProgressBarBackgroundSprite(0, 'b', 'green')", "GGGGGGBB"},
         {"SetProgressBarProgressSprite(0, 'b', 'red')", "GGGGGGRR"},
+        {"CreateUINodeSpriteByResourceTag(0, 'behind', 'b', 'blue') SetUINodePos(0, 'behind', 50000, 10000) "
+         "SetPosZ(0, 'behind', -1) SetProgressBarProgressSprite(0, 'b', 'red')",
+         "GGGGGGRR"},
+        {"RemoveUINode(0, 'b', false)", "GGGGGGRR"},
         {"SetProgressBarProgressSprite(0, 'b', 'none') SetProgressBarBackgroundSprite(0, 'b', 'none')", "GGGGGGRR"},
         {"SetProgressBarHideBackGround(0, 'b', true)", "......RR"},
         {"CreateProgressBarByResource(0, 'b', 'main', 'white', 'none')", "........"},
