@@ -154,7 +154,9 @@ void Node::place(Ref<Node> child, bool first) {
     static std::int64_t arrivals = 0;
     child->arrival = first ? -++arrivals : ++arrivals;
     child->slot = below.size();
-    unsorted = unsorted || first || (!below.empty() && child->order < below.back()->order);
+    unsorted = unsorted || first || foremost || (!below.empty() && child->order < below.back()->order);
+    if (!first || !foremost)
+        foremost = first ? child->arrival : 0;
     below.push_back(std::move(child));
 }
 
@@ -170,7 +172,9 @@ const std::vector<Ref<Node>>& Node::inOrder() const {
     if (holes == 0 && !unsorted)
         return below;
     std::erase_if(below, [](const Ref<Node>& child) { return !child; });
-    const auto before = [](const Ref<Node>& a, const Ref<Node>& b) {
+    const auto before = [ahead = foremost](const Ref<Node>& a, const Ref<Node>& b) {
+        if (ahead && std::min(a->arrival, b->arrival) <= ahead)
+            return a->arrival < b->arrival;
         return std::pair(a->order, a->arrival) < std::pair(b->order, b->arrival);
     };
     auto late = unsorted ? std::is_sorted_until(below.begin(), below.end(), before) : below.end();
@@ -235,6 +239,8 @@ std::span<const Ref<Node>> Node::children() const {
         return inner->children();
     return inOrder();
 }
+
+std::span<const Ref<Node>> Node::ownChildren() const { return inOrder(); }
 
 Node* Node::parent() const { return above; }
 

@@ -61,18 +61,19 @@ public:
     void add(Ref<Node> child); // with the z and tag it has
     void add(Ref<Node> child, int z);
     void add(Ref<Node> child, int z, int tag);
-    Ref<Node> detach();                          // leaves its parent, its work waits
-    void remove();                               // leaves its parent, its work ends
-    virtual void clear();                        // removes all children
-    void removeTagged(int tag);                  // removes all with this tag
-    Node* tagged(int tag) const;                 // the first with this tag
-    std::span<const Ref<Node>> children() const; // in drawing order
+    Ref<Node> detach();                             // leaves its parent, its work waits
+    void remove();                                  // leaves its parent, its work ends
+    virtual void clear();                           // removes all children
+    void removeTagged(int tag);                     // removes all with this tag
+    Node* tagged(int tag) const;                    // the first with this tag
+    std::span<const Ref<Node>> children() const;    // in drawing order
+    std::span<const Ref<Node>> ownChildren() const; // likewise, but never those of an inner node: see setContent()
     Node* parent() const;
     int z() const;
     void setZ(int z); // last among its equals
     int tag() const;
     void setTag(int tag);
-    void moveFirst();     // first among its equals
+    void moveFirst();     // first of all, until a child is added or given a z; then first among its equals
     bool running() const; // part of the running scene
     void enter();         // both for the owner of a node that is no child
     void leave();
@@ -119,7 +120,7 @@ private:
     friend Movement;
 
     void takeOut(Node& child);
-    void place(Ref<Node> child, bool first = false); // among its equals
+    void place(Ref<Node> child, bool first = false); // else last among its equals
     const std::vector<Ref<Node>>& inOrder() const;
     void endWork(); // of the whole subtree
     void endOwnWork();
@@ -146,6 +147,7 @@ private:
     mutable bool unsorted = false;
     std::size_t slot = 0;       // in the parent's list
     std::int64_t arrival = 0;   // orders those of equal z
+    std::int64_t foremost = 0;  // below 0: children of this arrival or a lower one come first, whatever their z
     std::unique_ptr<Jobs> jobs; // null: never had any
 };
 

@@ -19,9 +19,8 @@ ZelRenderSprite::ZelRenderSprite() : contentNode(engine::make<Node>()), maskNode
 }
 
 void ZelRenderSprite::setMaskSprite(engine::Ref<ZelSpriteNode> mask) {
-    for (const auto& old : std::vector(maskNode->children().begin(), maskNode->children().end()))
-        if (old.get() != mask.get())
-            ZelWidgetListener::get().delNode(old.get(), false);
+    if (ZelSpriteNode* old = getMaskSprite(); old && old != mask.get())
+        ZelWidgetListener::get().delNode(old, false);
     maskNode->clear();
     if (!mask)
         return;
@@ -30,11 +29,15 @@ void ZelRenderSprite::setMaskSprite(engine::Ref<ZelSpriteNode> mask) {
     maskNode->add(mask);
 }
 
+ZelSpriteNode* ZelRenderSprite::getMaskSprite() const {
+    const auto masks = maskNode->children();
+    return masks.empty() ? nullptr : static_cast<ZelSpriteNode*>(masks.front().get());
+}
+
 void ZelRenderSprite::renderContent(engine::Canvas& canvas) {
     ZelRenderFrame frame(canvas);
     contentNode->render(canvas);
-    const auto masks = maskNode->children();
-    const auto* mask = masks.empty() ? nullptr : static_cast<ZelSpriteNode*>(masks.front().get())->getGraySprite();
+    const auto* mask = getMaskSprite() ? getMaskSprite()->getGraySprite() : nullptr;
     if (!mask) {
         frame.endForDraw(tint);
         return;

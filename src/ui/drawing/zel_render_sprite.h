@@ -11,6 +11,7 @@ public:
     ZelRenderSprite();
 
     void setMaskSprite(engine::Ref<ZelSpriteNode> mask); // null: none; the old one goes, its name included
+    ZelSpriteNode* getMaskSprite() const;
 
 protected:
     void renderContent(engine::Canvas& canvas) override;

@@ -8,6 +8,7 @@
 #include "engine/base/screen.h"
 #include "framework/numbers.h"
 #include "script/timers/wob_timer_set.h"
+#include "ui/drawing/zel_render_sprite.h"
 #include "ui/input/zel_touch_manager.h"
 #include "ui/time_checker.h"
 #include "ui/ui_game.h"
@@ -63,11 +64,13 @@ int UIManager::getNodeZ(Name name) {
 
 namespace {
 
-void listRegisteredBelow(const Node& node, std::vector<std::string>& names) {
-    for (const Ref<Node>& child : node.children()) {
-        if (const UINodeInfo* info = UINodeInfo::of(child.get()))
-            names.push_back(info->name);
-        listRegisteredBelow(*child, names);
+// Each before those that stand on it. The walks of the registry take a node's own children, since widgets also
+// stand beside its content: the mask of a masked sprite.
+void listRegisteredBelow(const Node& node, std::vector<Ref<Node>>& widgets) {
+    for (const Ref<Node>& child : node.ownChildren()) {
+        if (UINodeInfo::of(child.get()))
+            widgets.push_back(child);
+        listRegisteredBelow(*child, widgets);
     }
 }
 
@@ -81,12 +84,8 @@ bool hasRoomFor(const Node& owner, int levels) {
 
 int levelsOf(const Node& tree) {
     int most = 0;
-    for (const Ref<Node>& child : tree.children()) {
-        int between = 0; // the parts of a view
-        for (const Node* node = child->parent(); node && node != &tree; node = node->parent())
-            ++between;
-        most = std::max(most, between + levelsOf(*child));
-    }
+    for (const Ref<Node>& child : tree.ownChildren())
+        most = std::max(most, levelsOf(*child));
     return most + 1;
 }
 
@@ -101,8 +100,11 @@ bool isWithin(const Node* node, const Node& tree) {
 std::vector<std::string> UIManager::getNodeAllChildren(Name nodeName, bool recursive) {
     std::vector<std::string> names;
     if (recursive) {
+        std::vector<Ref<Node>> widgets;
         if (const Node* node = getNode(nodeName))
-            listRegisteredBelow(*node, names);
+            listRegisteredBelow(*node, widgets);
+        for (const Ref<Node>& widget : widgets)
+            names.push_back(UINodeInfo::of(widget.get())->name);
         return names;
     }
     for (const auto& [name, info] : registry)
@@ -190,8 +192,14 @@ void UIManager::removeUINode(Name nodeName, bool removeNode) {
             node->remove();
         } else if (info->is(UINodeType::pageView)) { // its pages go too, so that a list asks for them again
             delClildNode(node.get(), true);
-        } else {
-            delRegisteredBelow(*node);
+        } else { // it keeps its own parts: the picture of a sprite, the title of a button, a mask without its name
+            std::vector<Ref<Node>> widgets;
+            listRegisteredBelow(*node, widgets);
+            delClildNode(node.get(), false);
+            const auto* masked = dynamic_cast<const ZelRenderSprite*>(node.get());
+            for (auto widget = widgets.rbegin(); widget != widgets.rend(); ++widget)
+                if (!masked || widget->get() != masked->getMaskSprite())
+                    (*widget)->remove();
         }
     } else if (const Ref<Node> root{UIGame::get().getRoot(nodeName)}) {
         const TimeChecker rootCheck("RemoveFromRoot", nodeName, int(root->children().size()), 3);
@@ -222,7 +230,7 @@ void UIManager::delClildNode(Node* node, bool cleanChildren) {
         UIGame::get().clearCity();
     {
         const TimeChecker check("DelClildNode", name, int(node->children().size()), 3);
-        const std::vector<Ref<Node>> children(node->children().begin(), node->children().end());
+        const std::vector<Ref<Node>> children(node->ownChildren().begin(), node->ownChildren().end());
         for (const Ref<Node>& child : children)
             delNode(child.get(), false);
     }
@@ -232,24 +240,14 @@ void UIManager::delClildNode(Node* node, bool cleanChildren) {
     node->clear();
 }
 
-// The node keeps its own parts: the picture of a sprite, the title of a button.
-void UIManager::delRegisteredBelow(Node& node) {
-    const UINodeInfo* info = UINodeInfo::of(&node);
-    if (info && info->type == UINodeType::cityView)
-        UIGame::get().clearCity();
-    for (const Ref<Node>& child : std::vector(node.children().begin(), node.children().end()))
-        if (UINodeInfo::of(child.get()))
-            delNode(child.get(), true);
-        else
-            delRegisteredBelow(*child);
-}
-
 void UIManager::delSingleNodeData(Name name) {
     const auto found = registry.find(name);
     if (found == registry.end())
         return;
     const Ref<UINodeInfo> info = found->second;
     registry.erase(found);
+    if (Node* node = info->node.get(); UINodeInfo::of(node) == info.get())
+        node->info = nullptr; // a record that is watched outlives its name
     for (const std::string& timer : std::exchange(info->boundTimers, {}))
         WobTimer_Set::getInstance().CloseOneTimer(timer);
 }

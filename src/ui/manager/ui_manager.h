@@ -132,7 +132,8 @@ public:
     bool refatherUINode(Name name, Name newParentName); // likewise
     std::string getOnlyStr();                           // a name that nobody has had in this process
 
-    // Removal. Without removeNode only the widgets that stand on it go, as always with a root layer.
+    // Removal. Without removeNode only the widgets that stand on it go, as always with a root layer. A masked
+    // sprite then keeps its mask, which only loses its name.
     void removeUINode(Name nodeName, bool removeNode);
     void delNode(Node* node, bool detach) override;
     void delClildNode(Node* node, bool cleanChildren);
@@ -184,8 +185,8 @@ public:
     void beginNovice(int step);
     void finishNovice(int step);
 
-    // Creation. Each makes a widget of one kind on its parent. Without parent, picture, font or table
-    // row nothing is made, but an older widget of that name has gone. Font sizes are in pixels.
+    // Creation. Each makes a widget of one kind on its parent. Without the parent nothing changes. Without
+    // picture, font or table row nothing is made, but an older widget of that name has gone. Font sizes are in pixels.
     void createUINodeButton(Name name, Name parent, const std::string& picture, const std::string& title,
                             const std::string& font, float fontSize);
     void createUINodeButtonByResourceTag(Name name, Name parent, const std::string& tag, const std::string& title,
@@ -216,7 +217,7 @@ public:
     void setSkew(Name nodeName, Axis axis, int degrees);
     void setVisible(Name nodeName, bool visible);
     void setPosZ(Name nodeName, int z);
-    void setChildForeFront(Name nodeName); // the first of its brothers to be drawn
+    void setChildForeFront(Name nodeName); // drawn first of its brothers, until one is added or given a z
     // Makes it as large as fits the box, in points. Kind 1: at most `limit`, kind 2: at least.
     void setScaleFitContentSize(Name nodeName, float boxWidth, float boxHeight, float limit, int kind);
     void setUIWideHeight(Name name, Axis axis, int size);
@@ -282,7 +283,6 @@ private:
     void setStrokeAsDefault(ZelLabelTTF& label) override;
 
     void watch(UINodeInfo& info);
-    void delRegisteredBelow(Node& node);
     template<class Visit> void eachDragButton(Visit visit);
     void beginLoading();
     void endLoading();

@@ -128,8 +128,8 @@ void UIManager::createDrawNode(Name name, Name parent) {
 }
 
 void UIManager::createMaskedSprite(Name name, Name parent, const std::string& tag, Name maskName) {
-    create(name, parent, UINodeType::maskedSprite, [] { return ZelRenderSprite::create(); });
-    createMask(maskName, name, tag);
+    if (create(name, parent, UINodeType::maskedSprite, [] { return ZelRenderSprite::create(); }))
+        createMask(maskName, name, tag);
 }
 
 void UIManager::createMask(Name maskName, Name maskedSprite, const std::string& tag) {

@@ -143,7 +143,9 @@ TEST(Node, keepsChildrenInDrawingOrder) {
     b->setZ(0);
     EXPECT_EQ(order(*parent), "cdba") << "last among its equals";
     b->moveFirst();
-    EXPECT_EQ(order(*parent), "cbda");
+    EXPECT_EQ(order(*parent), "bcda") << "first of all";
+    a->setZ(1);
+    EXPECT_EQ(order(*parent), "cbda") << "now first among its equals";
     parent->add(c, 1);
     EXPECT_EQ(order(*parent), "bdac") << "a child that is here only moves";
     a->setTag('d');
@@ -448,7 +450,7 @@ TEST(Node, timersKeepCountAndNames) {
 
 TEST(Node, keepsItsOrderThroughManyChangesBetweenTwoWalks) {
     const auto parent = make<Node>();
-    std::vector<Ref<Node>> all, expected;
+    std::vector<Ref<Node>> all, byZ, expected;
     for (int i = 0; i < 40; ++i)
         all.push_back(make<Node>());
     unsigned seed = 1;
@@ -461,11 +463,16 @@ TEST(Node, keepsItsOrderThroughManyChangesBetweenTwoWalks) {
         : what == 1 ? child->setZ(z)
         : what == 2 ? child->moveFirst()
                     : child->remove();
+        std::erase(byZ, child);
         std::erase(expected, child);
         if (what != 3)
-            expected.insert(std::find_if(expected.begin(), expected.end(),
-                                         [&](const auto& other) { return other->z() + (what == 2) > child->z(); }),
-                            child);
+            byZ.insert(std::find_if(byZ.begin(), byZ.end(),
+                                    [&](const auto& other) { return other->z() + (what == 2) > child->z(); }),
+                       child);
+        if (what < 2)
+            expected = byZ;
+        else if (what == 2)
+            expected.insert(expected.begin(), child);
         if (chance(15) == 0) {
             ASSERT_TRUE(std::ranges::equal(parent->children(), expected)) << step;
         }

@@ -1,3 +1,4 @@
+#include "scriptapi/functions.h"
 #include "scriptapi/ui/drawn_widgets.h"
 #include "ui/widgets/zel_label_ttf.h"
 
@@ -92,6 +93,107 @@ TEST_F(RichText, WithoutRoomOrWidthLittleShows) {
     EXPECT_EQ(show("", -5).size(), Vec2(0));
     script("CreateRichText(0, '', 'main', 'x', 0, 0)");
     EXPECT_EQ(value("GetUIObjectIsExist('')"), "false");
+}
+
+// The red picture "content" covers x = 150 to 250 at y = 100. The mask of "m" lets its left half through.
+struct Masks : DrawnWidgets {
+    Masks() {
+        addPicture("left", "W.");
+        addPicture("right", ".W");
+        script(R"(CreateMaskedSprite(0, "m", "main", "left", "mask") SetUINodePos(0, "m", 200000, 100000)
+                  CreateDrawNode(0, "onMask", "mask")
+                  CreateUINodeSpriteByResourceTag(0, "content", "m", "red"))");
+    }
+    std::string shown() { return row(100, {175, 225}); }
+};
+
+TEST_F(Masks, AreFoundAndUnregisteredWithAllOnThem) {
+    EXPECT_EQ(value("GetNodeAllChildren('m', true)"), "{mask,onMask,content}");
+    const engine::Ref<engine::Node> onMask(ui().getNode("onMask"));
+    script("RemoveUINode(0, 'm', false)");
+    for (const std::string name : {"mask", "onMask", "content"})
+        EXPECT_EQ(value("GetUIObjectIsExist('" + name + "')"), "false") << name;
+    EXPECT_FALSE(onMask->running());
+    EXPECT_EQ(shown(), "..");
+
+    script("CreateUINodeSpriteByResourceTag(0, 'content', 'm', 'green')");
+    EXPECT_EQ(shown(), "G.") << "the mask has only lost its name";
+    script("SetMask(0, 'next', 'm', 'right')");
+    EXPECT_EQ(shown(), ".G");
+    const engine::Ref<engine::Node> next(ui().getNode("next")); // as a finger would hold it
+    script("RemoveUINode(0, 'm', true)");
+    EXPECT_EQ(value("GetUIObjectIsExist('next')"), "false");
+}
+
+TEST_F(Masks, OneThatHasLostItsNameDoesntTakeItFromAnother) {
+    script(R"(BindTimerToUINode(0, "timer", "mask") RemoveUINode(0, "m", false)
+              CreateDrawNode(0, "mask", "main") SetMask(0, "next", "m", "right"))");
+    EXPECT_EQ(value("GetNodeAllChildren('main', true)"), "{m,next,mask}");
+}
+
+TEST_F(Masks, CountForTheDepthOfATree) {
+    script(R"(for i = 1, 300 do
+                  CreateDrawNode(0, "a" .. i, i == 1 and "main" or "a" .. i - 1)
+                  CreateDrawNode(0, "b" .. i, i == 1 and "mask" or "b" .. i - 1)
+              end
+              RefatherUINode(0, "m", "a300"))");
+    EXPECT_EQ(value("GetUIObjectFather('m')"), "main");
+}
+
+TEST_F(Masks, NoCreatorChangesAnythingWithoutItsParent) {
+    static constexpr struct {
+        std::string_view name, signature;
+        SpaceTypes in;
+    } functions[] = {
+#include "scriptapi/functions.inc"
+    };
+    const std::string head = "int, string, string";
+    const std::pair<std::string, std::string> samples[] = {{" -> none", ""},
+                                                           {"string", "'right'"},
+                                                           {"UIActionVeskData", "CreateUIActionDelayTime(1)"},
+                                                           {"Point2D", "{x = 0, y = 0}"},
+                                                           {"int", "1"},
+                                                           {"bool", "true"}};
+    const engine::Weak<engine::Node> sprite = ui().getNode("m");
+    int creators = 0;
+    for (const auto& [name, signature, in] : functions) {
+        if (!name.starts_with("Create") || !signature.starts_with(head) || in != spaces(0, 3, 10))
+            continue;
+        std::string rest(signature.substr(head.size()));
+        for (const auto& [type, sample] : samples)
+            while (rest.find(type) != rest.npos)
+                rest.replace(rest.find(type), type.size(), sample);
+        script(std::string(name) + "(0, 'm', 'nowhere'" + rest + ")");
+        ASSERT_EQ(ui().getNode("m"), sprite.get()) << name;
+        ASSERT_EQ(value("GetNodeAllChildren('m', false)"), "{content,mask}") << name;
+        ASSERT_EQ(shown(), "R.") << name;
+        ++creators;
+    }
+    EXPECT_GT(creators, 30);
+}
+
+using Siblings = DrawnWidgets;
+
+TEST_F(Siblings, TheForeFrontLastsUntilTheyAreNextPutInOrder) {
+    script(R"(for z, tag in ipairs({"red", "green", "blue"}) do
+                  CreateUINodeSpriteByResourceTag(0, tag, "main", tag) SetPosZ(0, tag, z - 2)
+              end)");
+    const struct {
+        const char *commands, *order, *onTop;
+    } steps[] = {
+        {"SetChildForeFront(0, 'blue')", "{blue,red,green}", "G"},
+        {"SetChildForeFront(0, 'green')", "{green,blue,red}", "R"},
+        {"SetPosZ(0, 'red', 1)", "{green,blue,red}", "R"},
+        {"SetPosZ(0, 'green', 2) SetChildForeFront(0, 'green')", "{green,blue,red}", "R"},
+        {"RemoveUINode(0, 'red', true)", "{green,blue}", "B"},
+        {"CreateDrawNode(0, 'new', 'main')", "{new,blue,green}", "G"},
+    };
+    for (const auto& [commands, order, onTop] : steps) {
+        script(commands);
+        EXPECT_EQ(value("GetNodeAllChildren('main', true)"), order) << commands;
+        EXPECT_EQ(row(5, {5}), onTop) << commands;
+    }
+    EXPECT_EQ(value("GetNodeZ('blue')"), "1");
 }
 
 using Particles = DrawnWidgets;
