@@ -14,4 +14,6 @@ int contextNumber() {
     return gpu ? gpu->serial() : 0;
 }
 
+unsigned takeGlError() { return contextNumber() ? glGetError() : 0; }
+
 } // namespace engine

@@ -17,6 +17,7 @@ private:
     static inline int last = 0; // no number comes twice in a process
 };
 
-int contextNumber(); // of the present context; 0: none, or nobody to ask
+int contextNumber();    // of the present context; 0: none, or nobody to ask
+unsigned takeGlError(); // one that GL has noted since it was last asked; 0: none
 
 } // namespace engine

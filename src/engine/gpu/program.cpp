@@ -177,6 +177,8 @@ Program::Linked& Program::form(bool cutting) {
     linked.tried = true;
     linked.name = link(cutting ? std::string(fragmentHead) + cuttingHead + fragment + cuttingTail
                                : std::string(fragmentHead) + fragment);
+    if (!linked.name && !cutting && onBroken)
+        onBroken(*this);
     if (!linked.name)
         return linked;
     linked.threshold = glGetUniformLocation(linked.name, "u_alphaThreshold");

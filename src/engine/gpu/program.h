@@ -10,6 +10,7 @@
 #include "engine/base/object.h"
 
 #include <array>
+#include <functional>
 #include <glm/vec4.hpp>
 #include <string>
 #include <vector>
@@ -23,7 +24,8 @@ public:
     Program(std::string fragment, std::vector<std::string> uniformNames);
     ~Program() override;
 
-    bool ready(); // links if need be; false: broken text, or no context
+    bool ready();                           // links if need be; false: broken text, or no context
+    std::function<void(Program&)> onBroken; // it couldn't be linked; once in a context
 
     // For the canvas: takes the program into use. Below 1, pixels of an alpha up to the
     // threshold are left out. False: it isn't ready.

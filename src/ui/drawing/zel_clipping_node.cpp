@@ -2,6 +2,9 @@
 
 #include "engine/base/log.h"
 #include "engine/gpu/canvas.h"
+#include "engine/gpu/gpu.h"
+
+#include <utility>
 
 engine::Ref<ZelClippingNode> ZelClippingNode::create(engine::Ref<Node> stencil) {
     auto node = engine::make<ZelClippingNode>();
@@ -46,6 +49,8 @@ void ZelClippingNode::renderContent(engine::Canvas& canvas) {
     static bool told = false;
     if (!clip && !std::exchange(told, true))
         engine::logLine("Stencil buffer is not enabled.");
+    if (const unsigned error = clip ? engine::takeGlError() : 0)
+        engine::logLine("OpenGL error 0x%04X in %s %s %d", error, "ZelClippingNode", "visit", 211);
     stencil->render(canvas);
     clip.use();
     Node::renderContent(canvas);

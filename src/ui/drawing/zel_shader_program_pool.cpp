@@ -17,6 +17,11 @@ bool ZelShaderProgramPool::registerShader(const std::string& name, std::string s
         engine::logFault("RegisterShader Failed");
         return false;
     }
+    program->onBroken = [name](engine::Program& broken) { // whoever draws with it holds it
+        engine::logFault("RefreshRegister Failed");
+        if (exists() && getInstance().findShader(name).get() == &broken)
+            getInstance().unregisterShader(name);
+    };
     programs.emplace(name, std::move(program));
     return true;
 }

@@ -1,4 +1,5 @@
-// The fragment shaders of the widgets, by name. Each links itself again after a lost GL context.
+// The fragment shaders of the widgets, by name. Each links itself again after a lost GL context. One that
+// fails at that is reported and leaves the pool, and its widgets are drawn plain.
 #pragma once
 
 #include "engine/gpu/program.h"

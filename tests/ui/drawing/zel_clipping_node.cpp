@@ -4,6 +4,8 @@
 #include "ui/drawing/zel_render_sprite.h"
 #include "ui/widget_test.h"
 
+#include <GLES2/gl2.h>
+
 using namespace engine;
 
 struct ClippingTest : WidgetTest {
@@ -52,6 +54,16 @@ TEST_F(ClippingTest, stencilDecidesWhatShows) {
     expectNear(at(236, 150), {0, 0, 0});
     node->remove();
     EXPECT_FALSE(shape->running());
+}
+
+TEST_F(ClippingTest, tellsOfAnErrorOfGl) {
+    show(ZelClippingNode::create(red()), {100, 100});
+    driver.log.clear();
+    driver.step();
+    glEnable(0); // no such switch
+    driver.step();
+    driver.step();
+    EXPECT_EQ(driver.log, std::vector<std::string>{"OpenGL error 0x0500 in ZelClippingNode visit 211"});
 }
 
 TEST_F(ClippingTest, maskFadesItsContent) {
