@@ -12,6 +12,10 @@ public:
     void setPositionType(int type); // 0 free, 1 relative, 2 grouped; others change nothing
     void setStopped(bool stop);     // true: no more are emitted; false: from the beginning
 
+    // The one that those two mean. Null changes nothing, and whoever gives another also places it.
+    engine::ParticleSystem& getParticleSystemQuad() const { return *system; }
+    void setParticleSystemQuad(engine::Ref<engine::ParticleSystem> other) { system = other ? other : system; }
+
 private:
     engine::Ref<engine::ParticleSystem> system;
 };
