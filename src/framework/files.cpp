@@ -1,5 +1,6 @@
 #include "framework/files.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstring>
 #include <dirent.h>
@@ -27,6 +28,21 @@ std::vector<std::string> namesIn(const std::string& path, int mask) {
 
 std::string joinRelativePath(const std::string& directory, const std::string& relative) {
     return directory.empty() || directory.ends_with('/') ? directory + relative : directory + "/" + relative;
+}
+
+std::optional<std::string> innerPath(std::string_view path) {
+    std::string fenced = "/" + std::string(path) + "/";
+    std::replace(fenced.begin(), fenced.end(), '\\', '/');
+    if (fenced.find("/../") != std::string::npos || fenced.find('\0') != std::string::npos)
+        return {};
+    std::string inner;
+    while (!path.empty()) {
+        const std::string_view element = path.substr(0, std::min(path.find('/'), path.size() - 1) + 1);
+        if (element != "/" && element != "./" && element != ".")
+            inner += element;
+        path.remove_prefix(element.size());
+    }
+    return inner;
 }
 
 bool statEntryOfPath(const std::string& path, FILE_ENTRY_STAT& stat) {

@@ -5,6 +5,7 @@
 
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace Kelm {
@@ -22,6 +23,10 @@ struct FILE_ENTRY_PAIR {
 };
 
 enum : int { LIST_DIRECTORIES = 1, LIST_FILES = 2, LIST_BOTH = 3 };
+
+// The one spelling of a path from outside, to be joined to a folder: without "." and empty elements; a
+// closing "/" stays. None when it could lead out of the folder. Only this result may be used.
+std::optional<std::string> innerPath(std::string_view path);
 
 std::string joinRelativePath(const std::string& directory, const std::string& relative);
 bool statEntryOfPath(const std::string& path, FILE_ENTRY_STAT& stat); // a link is itself, of the kind `other`

@@ -129,3 +129,12 @@ TEST(Digest, comparesWithAnExpectedText) {
 }
 
 }
+
+TEST(InnerPath, HasOneSpelling) {
+    using namespace std::string_literals;
+    const std::pair<std::string, std::string> cases[] = {
+        {"a/b", "a/b"}, {"./a//b/.", "a/b/"}, {"/a/", "a/"},     {".", ""},         {"..a/b..", "..a/b.."},
+        {"..", "none"}, {"a/../b", "none"},   {"a\\..", "none"}, {"..\0x"s, "none"}};
+    for (const auto& [path, inner] : cases)
+        EXPECT_EQ(innerPath(path).value_or("none"), inner) << path;
+}

@@ -68,7 +68,7 @@ static bool loadRecord(const std::string& path, const std::string& name, Package
     if (!loadVerifyRecord(path, read) || read.entry.entryName != name || !read.entry.confine())
         return false;
     for (const auto& [file, digest] : std::exchange(read.files, {})) {
-        const auto inner = Storage::innerPath(file);
+        const auto inner = Kelm::innerPath(file);
         if (!inner || isOwnFile(read.entry.targetPath + *inner))
             return false;
         read.files[*inner] = digest;

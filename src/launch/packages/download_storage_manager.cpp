@@ -1,5 +1,6 @@
 #include "launch/packages/download_storage_manager.h"
 
+#include "framework/files.h"
 #include "launch/transfer/storage_operate.h"
 
 using Storage = StroageOperateProgress;
@@ -75,7 +76,7 @@ void DownloadStorageManager::downloadFileEntry(const DownloadTargetEntry& entry)
     show(beforeDownload, entry);
     if (!Storage::createDirectory(folder))
         return worker.fail("downerr_failcode", -3);
-    const std::string name = Storage::innerPath(entry.fileName).value_or("");
+    const std::string name = Kelm::innerPath(entry.fileName).value_or("");
     if (name.empty())
         return worker.fail("downerr_file_write", HttpTransfer::writeError);
     if (!worker.waitAt(beforeDownload))

@@ -1,6 +1,6 @@
 #include "launch/packages/package_entry.h"
 
-#include "launch/transfer/storage_operate.h"
+#include "framework/files.h"
 
 std::string PackageListEntry::getText(int index) const {
     static constexpr std::string PackageListEntry::*texts[] = {
@@ -12,7 +12,7 @@ std::string PackageListEntry::getText(int index) const {
 }
 
 bool PackageListEntry::confine() {
-    const auto target = StroageOperateProgress::innerPath(targetPath + "/");
+    const auto target = Kelm::innerPath(targetPath + "/");
     if (!target || !isEntryName(entryName))
         return false;
     targetPath = *target;
@@ -20,5 +20,5 @@ bool PackageListEntry::confine() {
 }
 
 bool PackageListEntry::isEntryName(const std::string& name) {
-    return !name.starts_with('.') && name.find('/') == std::string::npos && StroageOperateProgress::innerPath(name);
+    return !name.starts_with('.') && name.find('/') == std::string::npos && Kelm::innerPath(name);
 }

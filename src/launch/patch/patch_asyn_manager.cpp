@@ -1,5 +1,6 @@
 #include "launch/patch/patch_asyn_manager.h"
 
+#include "framework/files.h"
 #include "framework/log/log.h"
 #include "launch/install/launch_initial_manager.h"
 #include "launch/packages/data_package_manager.h"
@@ -240,7 +241,7 @@ bool PatchAsynManager::loadVersion() {
     const std::string release = isCompatible ? own : version.pelixBinaryRelease;
     if (release.empty())
         return fail("patch_failfile", -3);
-    if (Storage::innerPath("_" + release) != "_" + release) // it becomes a folder
+    if (Kelm::innerPath("_" + release) != "_" + release) // it becomes a folder
         return fail("patch_failhost", -8);
 
     found.release = release;

@@ -81,21 +81,6 @@ bool StroageOperateProgress::createDirectoriesForFile(const std::string& base, c
     return true;
 }
 
-std::optional<std::string> StroageOperateProgress::innerPath(std::string_view path) {
-    std::string fenced = "/" + std::string(path) + "/";
-    std::replace(fenced.begin(), fenced.end(), '\\', '/');
-    if (fenced.find("/../") != std::string::npos || fenced.find('\0') != std::string::npos)
-        return {};
-    std::string inner;
-    while (!path.empty()) {
-        const std::string_view element = path.substr(0, std::min(path.find('/'), path.size() - 1) + 1);
-        if (element != "/" && element != "./" && element != ".")
-            inner += element;
-        path.remove_prefix(element.size());
-    }
-    return inner;
-}
-
 namespace {
 
 constexpr std::size_t pieceSize = 8192, bufferSize = 8 * pieceSize;
@@ -149,7 +134,7 @@ public:
             const auto path = callback.checkFilterUncompressPath(std::string(name.data(), info.size_filename));
             if (!path)
                 continue;
-            const auto inner = StroageOperateProgress::innerPath(*path);
+            const auto inner = Kelm::innerPath(*path);
             if (!inner)
                 return UNCOMPRESS_BAD_ENTRY;
             entry.size = info.uncompressed_size;

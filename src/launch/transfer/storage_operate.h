@@ -57,10 +57,6 @@ public:
     // The folders of the relative path below `base`. Without a closing "/" its last element is a file.
     static bool createDirectoriesForFile(const std::string& base, const std::string& relativePath);
 
-    // The one spelling of a path from outside, to be joined to a folder: without "." and empty elements; a
-    // closing "/" stays. None when it could lead out of the folder. Only this result may be used.
-    static std::optional<std::string> innerPath(std::string_view path);
-
     // Nothing is written unless all entries stay below the target folder. A file that can't be
     // opened at once is tried again so many times.
     static UncompressResult uncompress(const std::string& archivePath, const std::string& targetFolder,

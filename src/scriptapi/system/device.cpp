@@ -44,7 +44,7 @@ std::string r_GetIAPParamWithCode(std::string, int) { return ""; }
 // Files. What leads out of the storage folder is treated as missing.
 
 std::optional<std::string> confinedPath(const std::string& relative) {
-    const auto inner = StroageOperateProgress::innerPath(relative);
+    const auto inner = Kelm::innerPath(relative);
     if (relative.starts_with('/') || !inner)
         return {};
     return Kelm::joinRelativePath(Kelm::Log::getFileAbsolutePath(), *inner);

@@ -1,6 +1,6 @@
 // What scripts share: files of functions that several of them run, and the texts of the game.
 #include "engine/files/files.h"
-#include "launch/transfer/storage_operate.h"
+#include "framework/files.h"
 #include "scriptapi/functions.h"
 #include "tables/texts.h"
 
@@ -8,7 +8,7 @@ namespace {
 
 // Runs it in the calling space, which keeps its globals.
 void r_ExecuteLuaFile(lua_State* state, std::string name) {
-    const auto inner = StroageOperateProgress::innerPath(name);
+    const auto inner = Kelm::innerPath(name);
     const std::string file = "VeskScripts/luaFunction/" + inner.value_or("");
     const engine::Files& files = engine::Files::get();
     if (name.starts_with('/') || !inner || !files.exists(file))

@@ -130,12 +130,3 @@ TEST(Uncompress, WaitsForAFileThatCantBeOpenedAtOnce) {
     });
     EXPECT_EQ(Storage::uncompress(folder.path + "a.zip", folder.path + "out", quiet, 100), UNCOMPRESS_OK);
 }
-
-TEST(InnerPath, HasOneSpelling) {
-    using namespace std::string_literals;
-    const std::pair<std::string, std::string> cases[] = {
-        {"a/b", "a/b"}, {"./a//b/.", "a/b/"}, {"/a/", "a/"},     {".", ""},         {"..a/b..", "..a/b.."},
-        {"..", "none"}, {"a/../b", "none"},   {"a\\..", "none"}, {"..\0x"s, "none"}};
-    for (const auto& [path, inner] : cases)
-        EXPECT_EQ(Storage::innerPath(path).value_or("none"), inner) << path;
-}
