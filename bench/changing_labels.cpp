@@ -1,10 +1,13 @@
 // bench: engine
 // A frame of 200 labels whose texts all change, as countdowns and damage numbers do, beside a frame in
-// which the same labels stand still, each with its own picture.
+// which the same labels stand still, each with its own picture. Then with a letter beyond ASCII in each,
+// beside the frame without.
 // limit: changing standing 1
+// limit: beyondAscii ratio 1.1
 #include "engine/scene/stage.h"
 #include "engine/text/label.h"
 #include "frames.h"
+#include "turns.h"
 
 using namespace engine;
 
@@ -20,8 +23,9 @@ struct Counters : Node {
     }
     void tick(float) override {
         for (const auto& child : children())
-            static_cast<Label&>(*child).setText("Gold " + std::to_string(100'000 + ++count % 900'000));
+            static_cast<Label&>(*child).setText(word + std::to_string(100'000 + ++count % 900'000));
     }
+    std::string word = "Gold ";
     int count = 0;
 };
 
@@ -37,7 +41,23 @@ void standing(benchmark::State& state) { frames(state, false); }
 
 void changing(benchmark::State& state) { frames(state, true); }
 
+void beyondAscii(benchmark::State& state) {
+    Driver driver;
+    const auto counters = make<Counters>();
+    counters->setTicking(true);
+    Stage::get().scene()->add(counters);
+    driver.step(0.001f, 3);
+    const auto frameWith = [&](const char* word) {
+        counters->word = word;
+        driver.step(0.001f);
+        return Canvas::get().drawCalls() > 0;
+    };
+    measureInTurns(
+        state, [&] { return frameWith("Göld "); }, [&] { return frameWith("Gold "); });
+}
+
 } // namespace
 
 BENCHMARK(standing)->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(changing)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(beyondAscii)->Iterations(200)->Unit(benchmark::kMillisecond);

@@ -5,6 +5,26 @@
 #include <map>
 #include <string>
 
+// So many characters in a row, as UTF-8. All lie between U+0080 and U+FFFF.
+inline std::string lettersFrom(char32_t first, int count = 1) {
+    std::string text;
+    for (char32_t c = first; c < first + count; ++c) {
+        if (c < 0x800)
+            text += char(0xC0 | c >> 6);
+        else
+            text += {char(0xE0 | c >> 12), char(0x80 | (c >> 6 & 0x3F))};
+        text += char(0x80 | (c & 0x3F));
+    }
+    return text;
+}
+
+inline std::string repeated(const std::string& text, int count) {
+    std::string all;
+    while (count-- > 0)
+        all += text;
+    return all;
+}
+
 // Widths in thousandths of the em square. The line reaches from 800 above to 200 below the base line.
 inline std::string boxFont(const std::map<char32_t, int>& widths) {
     const auto big = [](long value, int bytes) {

@@ -8,12 +8,13 @@
 namespace engine {
 
 static constexpr std::string_view packagePrefix = "package:";
+static constexpr std::size_t mostLookups = 10'000; // other players can make up names without end
 
 static bool isNative(std::string_view path) { return path.starts_with('/'); }
 
 static bool holdsFile(const std::string& path) {
     struct stat info;
-    return stat(path.c_str(), &info) == 0 && !S_ISDIR(info.st_mode);
+    return stat(path.c_str(), &info) == 0 && S_ISREG(info.st_mode);
 }
 
 static bool holdsFolder(const std::string& path) {
@@ -71,6 +72,8 @@ std::string Files::find(std::string_view name) const {
     if (const auto known = found.find(name); known != found.end())
         return known->second;
 
+    if (found.size() >= mostLookups)
+        found.clear();
     std::string place;
     for (const std::string& entry : paths) {
         std::string path = join(entry, name);

@@ -1,6 +1,7 @@
 // Resources by name. The search list says where they may lie: an entry that begins with "/" is
 // a native folder, any other lies in the application package, below assets/. The first entry
-// that holds a name wins. Found places and misses are remembered until forgetLookups().
+// that holds a name wins. Found places and misses are remembered until forgetLookups(), or
+// until they are very many.
 #pragma once
 
 #include "engine/base/current.h"

@@ -49,6 +49,14 @@ unsigned Texture::glName() {
     return name;
 }
 
+void Texture::write(const Image& part, glm::ivec2 upperLeft) {
+    if (!glName())
+        return;
+    glBindTexture(GL_TEXTURE_2D, name);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, upperLeft.x, upperLeft.y, part.width, part.height, GL_RGBA, GL_UNSIGNED_BYTE,
+                    part.rgba.data());
+}
+
 void Texture::upload() {
     if (image.rgba.empty() && again) {
         image = again();

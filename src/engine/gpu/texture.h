@@ -19,6 +19,9 @@ public:
     void setSmooth(bool linear); // linear at the start, else nearest
     unsigned glName();           // of the present context; 0 without one. For the canvas
 
+protected:
+    void write(const Image& part, glm::ivec2 upperLeft); // in the present context only
+
 private:
     void upload();
 

@@ -14,6 +14,7 @@ Ref<Texture> TextureCache::load(std::string_view name) {
         Files::get().report(path, "is no picture");
         return nullptr;
     }
+    loaded += std::size_t(image.width) * image.height;
     const auto again = [path] { return Image::decode(Files::get().read(path)); };
     return textures[path] = make<Texture>(std::move(image), again);
 }

@@ -17,8 +17,10 @@ public:
     void drop(const Texture& texture);
     void dropUnused(); // those that only the cache holds
     void clear();
+    std::size_t pixelsLoaded() const { return loaded; } // so far, dropped or not
 
 private:
+    std::size_t loaded = 0;
     std::map<std::string, Ref<Texture>, std::less<>> textures; // by resolved path
 };
 

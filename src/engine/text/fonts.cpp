@@ -3,13 +3,14 @@
 #include "engine/base/screen.h"
 #include "engine/files/files.h"
 #include "engine/files/image.h"
-#include "engine/gpu/texture.h"
 #include "engine/text/layout.h"
 #include "engine/text/utf8.h"
 
 #include <SDL_ttf.h>
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <cstdint>
 #include <glm/common.hpp>
 #include <unordered_map>
 
@@ -21,8 +22,9 @@ namespace {
 
 constexpr int largestFont = 1000; // pixels
 constexpr int largestInSheet = 64;
-constexpr int longestSide = 8192;                         // of a picture; few GPUs take more
-constexpr std::size_t mostFaces = 48, mostInk = 16 << 20; // kept in all; bytes
+constexpr int longestSide = 8192;                           // of a picture; few GPUs take more
+constexpr int mostPixels = 3'000'000;                       // of a picture, which exists twice on its way to the GPU
+constexpr std::size_t mostFaces = 48, mostKept = 6'000'000; // in all; bytes
 
 float pixelsPerPoint() {
     const Screen* screen = Screen::find();
@@ -42,6 +44,15 @@ Image blank(glm::ivec2 size) { return {size.x, size.y, std::vector<std::uint8_t>
 
 int place(Align align, int room, int length) { return (room - length) * static_cast<int>(align) / 2; }
 
+std::array<std::string, 6> filesOf(const std::string& name) {
+    return {name, "font/" + name, name + ".ttf", "font/" + name + ".ttf", name + ".otf", "font/" + name + ".otf"};
+}
+
+bool endsLikeFont(const std::string& file) {
+    return std::ranges::any_of(std::array{".ttf", ".otf", ".ttc", ".TTF", ".OTF", ".TTC"},
+                               [&](const char* ending) { return file.ends_with(ending); });
+}
+
 } // namespace
 
 class Fonts::Face {
@@ -50,7 +61,10 @@ public:
         Letter letter;
         TTF_Font* font = nullptr;        // null: a character that has no look
         std::vector<std::uint8_t> ink{}; // coverage, rows from the top; empty until it is drawn
-        glm::ivec2 inSheet{0};
+        Weak<LetterSheet> sheet{};       // the last that it has joined
+        glm::ivec2 inSheet{0};           // with a clear pixel around it
+
+        glm::ivec2 size() const { return {letter.right - letter.left, letter.above + letter.below}; } // of its ink
     };
 
     Face(Fonts& fonts, const std::string& name, int pixels) : name(name), pixels(pixels), fonts(fonts) {
@@ -61,12 +75,15 @@ public:
         descent = -TTF_FontDescent(font);
         gap = std::max(0, TTF_FontLineSkip(font) - ascent - descent);
     }
+    ~Face() { fonts.kept -= kept; }
+    Face(const Face&) = delete;
 
     Glyph& glyph(char32_t character) {
         const auto [place, isNew] = glyphs.try_emplace(character);
         Glyph& glyph = place->second;
         if (!isNew)
             return glyph;
+        keep(sizeof(Glyph));
         Letter& letter = glyph.letter;
         letter.character = character;
         if (character < U' ' || character == 0x7F)
@@ -79,18 +96,64 @@ public:
         return glyph;
     }
 
-    // Coverage of the letter's ink, from its upper left.
-    const std::vector<std::uint8_t>& ink(Glyph& glyph) {
-        const Letter& letter = glyph.letter;
-        const int width = letter.right - letter.left, height = letter.above + letter.below;
-        if (!glyph.ink.empty() || !glyph.font || width <= 0 || height <= 0)
-            return glyph.ink;
+    void stamp(Glyph& glyph, Image& image, glm::ivec2 corner) {
+        if (glyph.ink.empty())
+            drawInk(glyph);
+        const glm::ivec2 size = glyph.size();
+        for (int y = std::max(0, -corner.y); y < std::min(size.y, image.height - corner.y); ++y)
+            for (int x = std::max(0, -corner.x); x < std::min(size.x, image.width - corner.x); ++x) {
+                std::uint8_t* pixel = &image.rgba[4 * ((corner.y + y) * std::size_t(image.width) + corner.x + x)];
+                std::fill_n(pixel, 4, std::max(*pixel, glyph.ink[y * size.x + x]));
+            }
+        if (fonts.kept > mostKept) // faces can go only between two texts
+            glyph.ink = std::vector<std::uint8_t>();
+    }
 
+    bool join(Glyph& glyph, LetterSheet& sheet) { // false: it is full
+        if (glyph.sheet.get() == &sheet)
+            return true;
+        Image image = blank(glyph.size() + 2);
+        stamp(glyph, image, {1, 1});
+        const auto corner = sheet.add(image);
+        if (!corner)
+            return false;
+        glyph.sheet = &sheet;
+        glyph.inSheet = *corner;
+        return true;
+    }
+
+    int kerning(const Glyph& before, const Glyph& glyph) {
+        if (!glyph.font || before.font != glyph.font)
+            return 0;
+        const char32_t first = before.letter.character, second = glyph.letter.character;
+        const auto [known, isNew] = kernings.try_emplace(std::uint64_t(first) << 32 | second);
+        if (isNew) {
+            keep(sizeof *known);
+            known->second = TTF_GetFontKerningSizeGlyphs32(glyph.font, first, second);
+        }
+        return known->second;
+    }
+
+    const std::string name;
+    const int pixels;
+    int ascent, descent, gap; // of each line; the gap lies between two
+
+private:
+    void keep(std::size_t bytes) {
+        constexpr std::size_t upkeep = 32; // of a map or the heap
+        kept += bytes + upkeep;
+        fonts.kept += bytes + upkeep;
+    }
+
+    void drawInk(Glyph& glyph) {
+        const Letter& letter = glyph.letter;
+        const int width = glyph.size().x, height = glyph.size().y;
         glyph.ink.resize(width * height);
-        inkSize += glyph.ink.size();
+        keep(glyph.ink.size());
         SDL_Surface* drawn = TTF_RenderGlyph32_Blended(glyph.font, letter.character, {255, 255, 255, 255});
+        TTF_SetFontHinting(glyph.font, TTF_HINTING_NORMAL); // as it is: the library forgets its copy of the ink
         if (!drawn)
-            return glyph.ink;
+            return;
         // The surface begins at the pen and the font's top, or further out where the ink does.
         const int left = std::max(letter.left, 0), top = std::max(TTF_FontAscent(glyph.font) - letter.above, 0);
         for (int y = 0; y < std::min(height, drawn->h - top); ++y) {
@@ -100,57 +163,8 @@ public:
                 glyph.ink[y * width + x] = (row[left + x] & drawn->format->Amask) >> drawn->format->Ashift;
         }
         SDL_FreeSurface(drawn);
-        return glyph.ink;
     }
 
-    // All ASCII letters side by side, in rows, with a clear pixel around each.
-    const Ref<Texture>& sheet() {
-        if (asciiSheet)
-            return asciiSheet;
-        glm::ivec2 cell(0);
-        for (char32_t character = U'!'; character <= U'~'; ++character) {
-            const Letter& letter = glyph(character).letter;
-            cell = glm::max(cell, glm::ivec2(letter.right - letter.left, letter.above + letter.below) + 2);
-        }
-        Image image = blank(cell * 10);
-        for (char32_t character = U'!'; character <= U'~'; ++character) {
-            Glyph& one = glyph(character);
-            one.inSheet = cell * glm::ivec2((character - U'!') % 10, (character - U'!') / 10) + 1;
-            stamp(one, image, one.inSheet);
-        }
-        inkSize += image.rgba.size();
-        return asciiSheet = make<Texture>(image, [image] { return image; });
-    }
-
-    void stamp(Glyph& glyph, Image& image, glm::ivec2 corner) {
-        const std::vector<std::uint8_t>& coverage = ink(glyph);
-        const Letter& letter = glyph.letter;
-        const int width = letter.right - letter.left, height = coverage.empty() ? 0 : letter.above + letter.below;
-        for (int y = std::max(0, -corner.y); y < std::min(height, image.height - corner.y); ++y)
-            for (int x = std::max(0, -corner.x); x < std::min(width, image.width - corner.x); ++x) {
-                std::uint8_t* pixel = &image.rgba[4 * ((corner.y + y) * std::size_t(image.width) + corner.x + x)];
-                std::fill_n(pixel, 4, std::max(*pixel, coverage[y * width + x]));
-            }
-    }
-
-    int kerning(const Glyph& before, const Glyph& glyph) {
-        if (!glyph.font || before.font != glyph.font)
-            return 0;
-        const auto ask = [&] {
-            return TTF_GetFontKerningSizeGlyphs32(glyph.font, before.letter.character, glyph.letter.character);
-        };
-        if (before.letter.character > 0x7F || glyph.letter.character > 0x7F)
-            return ask();
-        const auto [known, isNew] = asciiKerning.try_emplace(before.letter.character << 8 | glyph.letter.character);
-        return isNew ? known->second = ask() : known->second;
-    }
-
-    const std::string name;
-    const int pixels;
-    std::size_t inkSize = 0;
-    int ascent, descent, gap; // of each line; the gap lies between two
-
-private:
     Font openBuiltIn() { return {openBytes({built_in_font, built_in_font_end}, pixels), TTF_CloseFont}; }
 
     TTF_Font* fontWith(char32_t character) {
@@ -179,8 +193,8 @@ private:
     std::size_t nextFallback = 0;
     bool isBuiltIn; // the compiled-in font is part of the chain
     std::unordered_map<char32_t, Glyph> glyphs;
-    std::unordered_map<char32_t, int> asciiKerning; // by pairs of characters
-    Ref<Texture> asciiSheet;
+    std::unordered_map<std::uint64_t, int> kernings; // by pairs of characters
+    std::size_t kept = 0;                            // bytes
 };
 
 struct Fonts::Layout {
@@ -196,19 +210,32 @@ struct Fonts::Layout {
     int textHeight = 0;
     int width = 0, height = 0; // of the picture
 
-    // Calls visit(glyph, upper left of its ink in the picture).
-    template<class Visit> void eachGlyph(const TextStyle& style, Visit visit) const {
+    // Calls visit(glyph, upper left of its ink in the picture) where ink shows. False: some is cut off.
+    template<class Visit> bool eachGlyph(const TextStyle& style, Visit visit) const {
+        const glm::ivec2 picture(width, height);
+        int inkLeft = 4 * width * height; // marks take no room, so there can be any number on one letter
+        bool whole = true;
         int top = place(style.down, height, textHeight);
         for (const Row& row : rows) {
             int pen = place(style.across, width, row.right - row.left) - row.left;
             for (std::size_t at = row.line.begin; at < row.line.end; ++at) {
                 const Letter& letter = letters[at];
                 pen += at > row.line.begin ? letter.kerning : 0;
-                visit(*glyphs[at], glm::ivec2(pen + letter.left, top + row.above - letter.above));
+                const glm::ivec2 corner(pen + letter.left, top + row.above - letter.above), size = glyphs[at]->size();
                 pen += letter.advance;
+                if (size.x <= 0 || size.y <= 0)
+                    continue;
+                const glm::ivec2 shown = glm::min(corner + size, picture) - glm::max(corner, 0);
+                whole = whole && shown == size;
+                if (shown.x <= 0 || shown.y <= 0)
+                    continue;
+                if ((inkLeft -= shown.x * shown.y) < 0)
+                    return false;
+                visit(*glyphs[at], corner);
             }
             top += row.above + row.below + face->gap;
         }
+        return whole;
     }
 };
 
@@ -225,20 +252,26 @@ Fonts::~Fonts() {
 void Fonts::clear() {
     faces.clear();
     sources.clear();
+    sheet = nullptr;
+}
+
+std::string Fonts::findFile(const std::string& name) {
+    for (const std::string& file : filesOf(name))
+        if (endsLikeFont(file) && Files::get().exists(file))
+            return file;
+    return "";
 }
 
 Fonts::Face& Fonts::face(const TextStyle& style) {
     const float pixels = std::isfinite(style.size) ? style.size * pixelsPerPoint() : 0;
     const int whole = std::lround(std::clamp<float>(pixels, 1, largestFont));
+    while (faces.size() > mostFaces || kept > mostKept)
+        faces.pop_back();
     const auto found = std::find_if(faces.begin(), faces.end(),
                                     [&](const Face& face) { return face.pixels == whole && face.name == style.font; });
-    if (found != faces.end() && found->inkSize <= mostInk) {
-        faces.splice(faces.begin(), faces, found);
-        return faces.front();
-    }
-    faces.emplace_front(*this, style.font, whole);
-    std::size_t count = 0, ink = 0;
-    faces.remove_if([&](const Face& face) { return ++count > mostFaces || (ink += face.inkSize) > mostInk; });
+    if (found == faces.end())
+        return faces.emplace_front(*this, style.font, whole);
+    faces.splice(faces.begin(), faces, found);
     return faces.front();
 }
 
@@ -246,18 +279,17 @@ Fonts::Font Fonts::open(const std::string& name, int pixels) {
     const Files* files = Current<Files>::find();
     if (!files)
         return nullptr;
-    for (const char* ending : {"", ".ttf", ".otf"})
-        for (const char* folder : {"", "font/"}) {
-            const std::string path = files->resolve(folder + name + ending);
-            if (!files->exists(path))
-                continue;
-            std::erase_if(sources, [](const auto& source) { return source.second.expired(); });
-            auto bytes = sources[path].lock();
-            if (!bytes)
-                sources[path] = bytes = std::make_shared<const std::string>(files->read(path));
-            if (TTF_Font* font = openBytes(*bytes, pixels))
-                return {font, [bytes](TTF_Font* open) { TTF_CloseFont(open); }};
-        }
+    for (const std::string& file : filesOf(name)) {
+        const std::string path = files->resolve(file);
+        if (!files->exists(path))
+            continue;
+        std::erase_if(sources, [](const auto& source) { return source.second.expired(); });
+        auto bytes = sources[path].lock();
+        if (!bytes)
+            sources[path] = bytes = std::make_shared<const std::string>(files->read(path));
+        if (TTF_Font* font = openBytes(*bytes, pixels))
+            return {font, [bytes](TTF_Font* open) { TTF_CloseFont(open); }};
+    }
     files->report(name, "is no font");
     return nullptr;
 }
@@ -297,6 +329,7 @@ Fonts::Layout Fonts::layOut(std::string_view text, const TextStyle& style) {
     }
     layout.width = boxWidth ? boxWidth : std::min(textWidth, longestSide);
     layout.height = boxHeight ? boxHeight : std::min(layout.textHeight, longestSide);
+    layout.height = std::min(layout.height, mostPixels / std::max(layout.width, 1));
     return layout;
 }
 
@@ -318,23 +351,23 @@ Image Fonts::draw(std::string_view text, const TextStyle& style) {
 void Fonts::compose(std::string_view text, const TextStyle& style, Lettering& lettering) {
     lettering.sheet = nullptr;
     lettering.pieces.clear();
-    if (std::ranges::any_of(text, [](char byte) { return byte & 0x80; }) || face(style).pixels > largestInSheet)
+    if (face(style).pixels > largestInSheet)
         return;
     const Layout layout = layOut(text, style);
-    lettering.sheet = layout.face->sheet();
-    const Vec2 sheet = lettering.sheet->pixels();
-    layout.eachGlyph(style, [&](const Face::Glyph& glyph, glm::ivec2 corner) {
-        if (glyph.ink.empty())
-            return;
-        const Letter& letter = glyph.letter;
-        const glm::ivec2 size(letter.right - letter.left, letter.above + letter.below), end = corner + size;
-        if (corner.x < 0 || corner.y < 0 || end.x > layout.width || end.y > layout.height)
-            lettering.sheet = nullptr;
-        const Vec2 padded = Vec2(size + 2); // its edge fades like that of a letter within a picture
-        lettering.pieces.push_back(
-            {{Vec2(corner.x - 1, layout.height - end.y - 1) / pixelsPerPoint(), padded / pixelsPerPoint()},
-             {Vec2(glyph.inSheet - 1) / sheet, padded / sheet}});
+    if (!sheet || sheet->lost())
+        sheet = make<LetterSheet>();
+    const float scale = pixelsPerPoint(), side = LetterSheet::side;
+    bool full = false;
+    const bool whole = layout.eachGlyph(style, [&](Face::Glyph& glyph, glm::ivec2 corner) {
+        full = full || !layout.face->join(glyph, *sheet);
+        const Vec2 padded(glyph.size() + 2); // its edge fades like that of a letter within a picture
+        const Vec2 lowerLeft(corner.x - 1, layout.height - corner.y - glyph.size().y - 1);
+        lettering.pieces.push_back({{lowerLeft / scale, padded / scale}, {Vec2(glyph.inSheet) / side, padded / side}});
     });
+    if (full)
+        sheet = nullptr;
+    else if (whole)
+        lettering.sheet = sheet.get();
 }
 
 } // namespace engine

@@ -7,11 +7,15 @@
 // Lines break at "\n" and, when the box has a width, at blanks and between ideographs, or
 // between any two characters of a word that is longer than a line. What doesn't fit the
 // box's height is cut. Empty text is one line high and has no width, except that of its box.
+//
+// A picture has at most 8192 pixels on a side and 3 million in all; beyond that it loses height. Letters
+// that are heaped on each other end when they would have covered it four times.
 #pragma once
 
 #include "engine/base/current.h"
 #include "engine/base/object.h"
 #include "engine/base/types.h"
+#include "engine/text/letter_sheet.h"
 
 #include <list>
 #include <map>
@@ -24,9 +28,6 @@ typedef struct _TTF_Font TTF_Font;
 
 namespace engine {
 
-class Texture;
-struct Image;
-
 enum class Align { start, middle, end }; // left or top, centre, right or bottom: 0, 1, 2
 
 struct TextStyle {
@@ -38,13 +39,13 @@ struct TextStyle {
     bool operator==(const TextStyle&) const = default;
 };
 
-// A text as pieces of a sheet that all texts of its font and size share.
+// A text as pieces of the sheet that all texts share.
 struct Lettering {
     struct Piece {
         Rect place;   // points, from the lower left of the text's picture
         Rect inSheet; // shares of the sheet, from its upper left
     };
-    Ref<Texture> sheet; // null: the text can't be put together from it
+    Weak<LetterSheet> sheet; // null: the text can't be put together from it, or no longer
     std::vector<Piece> pieces;
 };
 
@@ -55,9 +56,12 @@ public:
 
     Vec2 measure(std::string_view text, const TextStyle& style); // points; the size of what draw() gives
     Image draw(std::string_view text, const TextStyle& style);   // white, alpha is the coverage; "": 0 x 0
-    // What draw() gives, without a picture of its own. Only for small ASCII text that its box doesn't cut.
+    // What draw() gives, without a picture of its own. Only for small text that its box doesn't cut.
     void compose(std::string_view text, const TextStyle& style, Lettering& lettering);
     void clear(); // closes what it has opened
+
+    // The first file of a font's name that is there and ends like a font's; "": none. Nothing is read.
+    static std::string findFile(const std::string& name);
 
 private:
     class Face; // one font in one size, with all that it falls back on
@@ -70,6 +74,8 @@ private:
 
     std::vector<std::string> fallbackFiles;
     std::map<std::string, std::weak_ptr<const std::string>> sources; // by file: the bytes that its open fonts share
+    Ref<LetterSheet> sheet;                                          // null until it is needed
+    std::size_t kept = 0;                                            // bytes that the faces remember
     std::list<Face> faces;                                           // the one that was used last comes first
 };
 

@@ -48,9 +48,10 @@ bool Label::paintLetters(Canvas& canvas) {
         return false;
     if (!std::exchange(isComposed, true))
         Fonts::get().compose(string, look, lettering);
-    if (!lettering.sheet)
+    const Ref<LetterSheet> sheet(lettering.sheet.get());
+    if (!sheet || sheet->lost())
         return false;
-    const Paint paint{lettering.sheet, blend};
+    const Paint paint{sheet, blend};
     for (const Lettering::Piece& piece : lettering.pieces) {
         std::array<Vertex, 4> corners;
         for (int i = 0; i < 4; ++i) {

@@ -1,6 +1,7 @@
 // A node with text. Its size is right directly after each change. Its picture is made when the
 // label is first drawn in sight, so one that was dropped comes back by itself. A label whose text
 // has changed since then, like a countdown, is put together from shared letters where it can be.
+// When their sheet goes, it has a picture again until its next change.
 #pragma once
 
 #include "engine/gpu/texture.h"

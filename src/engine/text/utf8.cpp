@@ -1,12 +1,14 @@
 #include "engine/text/utf8.h"
 
+#include <algorithm>
+
 namespace engine {
 
 std::u32string fromUtf8(std::string_view text) {
     static constexpr char32_t smallest[] = {0, 0, 0x80, 0x800, 0x10000}; // by length: longer forms are broken
     std::u32string characters;
-    characters.reserve(text.size());
-    for (std::size_t at = 0; at < text.size();) {
+    characters.reserve(std::min(text.size(), mostCharacters));
+    for (std::size_t at = 0; at < text.size() && characters.size() < mostCharacters;) {
         const unsigned char first = text[at];
         const std::size_t length = first < 0x80 ? 1 : first < 0xC0 ? 0 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
         char32_t character = length == 1 ? first : first & (0x7F >> length);

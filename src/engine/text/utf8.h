@@ -8,6 +8,8 @@ namespace engine {
 
 inline bool startsCharacter(char byte) { return (byte & 0xC0) != 0x80; }
 
-std::u32string fromUtf8(std::string_view text); // a broken byte reads as U+FFFD
+inline constexpr std::size_t mostCharacters = 50'000; // that one label shows
+
+std::u32string fromUtf8(std::string_view text); // the first mostCharacters; a broken byte reads as U+FFFD
 
 } // namespace engine

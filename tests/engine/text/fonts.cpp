@@ -118,6 +118,22 @@ TEST_F(FontsTest, survivesAnyNumbers) {
     }
 }
 
+TEST_F(FontsTest, whatIsTooLargeIsCutOff) {
+    const std::string wide = repeated("w", 200), lines = repeated("\n", 800);
+    EXPECT_EQ(fonts.measure(wide + wide + wide, {"box", 10}), Vec2(8192, 10));
+    EXPECT_EQ(fonts.measure(wide + lines, {"box", 10}), Vec2(4000, 750));
+    EXPECT_EQ(fonts.measure("a", {"box", 10, {5000, 5000}}), Vec2(5000, 600));
+    EXPECT_EQ(fonts.draw(wide + lines, {"box", 10}).at(3999, 0).a, 255) << "the first lines stay";
+}
+
+TEST(Fonts, aHeapOfMarksOnOneLetterIsCutOff) {
+    Fonts fonts;
+    const std::string accent = lettersFrom(0x301), dotBelow = lettersFrom(0x323);
+    const auto ink = [&](const std::string& text) { return fonts.draw(text, {.size = 40, .box = {60, 60}}).rgba; };
+    EXPECT_TRUE(ink("o" + repeated(accent, 5) + dotBelow) != ink("o" + accent));
+    EXPECT_TRUE(ink("o" + repeated(accent, 5000) + dotBelow) == ink("o" + accent));
+}
+
 // The letters of a real font, with their edges smoothed.
 TEST(Fonts, compiledInFontHasRealLetters) {
     Fonts fonts;

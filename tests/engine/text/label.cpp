@@ -1,6 +1,7 @@
 #include "engine/text/label.h"
 
 #include "engine/box_font.h"
+#include "engine/heap_peak.h"
 #include "engine/scene/stage.h"
 #include "engine/scratch.h"
 #include "engine/testing/driver.h"
@@ -21,6 +22,9 @@ struct LabelTest : testing::Test {
         label->setPosition(position);
         Stage::get().scene()->add(label);
         return label;
+    }
+    bool looksLike(const Image& other) {
+        return std::ranges::equal(driver.picture().rgba, other.rgba, [](int a, int b) { return std::abs(a - b) <= 2; });
     }
     // Around all that isn't black, from the lower left.
     Rect inked() {
@@ -67,7 +71,7 @@ TEST_F(LabelTest, aChangingTextLooksLikeAStandingOne) {
         Vec2 box;
         bool needsPicture;
     } cases[] = {
-        {"Gold 1,250\n00:59 j", {0, 0}, false}, {"cut by its box", {200, 8}, true}, {"Gr\xC3\xBCn", {0, 0}, true}};
+        {"Gold 1,250\n00:59 j", {0, 0}, false}, {"cut by its box", {200, 8}, true}, {"Grün, Злато, 漢", {0, 0}, false}};
     for (const auto& [text, box, needsPicture] : cases) {
         const Ref<Label> label = show(text, {200, 100});
         label->setAnchor(Vec2(0));
@@ -79,11 +83,60 @@ TEST_F(LabelTest, aChangingTextLooksLikeAStandingOne) {
         driver.loseContext();
         driver.step();
         EXPECT_EQ(label->hasPicture(), needsPicture) << text;
-        EXPECT_TRUE(std::ranges::equal(driver.picture().rgba, standing.rgba, [](int a, int b) {
-            return std::abs(a - b) <= 2;
-        })) << text;
+        EXPECT_TRUE(looksLike(standing)) << text;
         label->remove();
     }
+}
+
+TEST_F(LabelTest, changingTextsShareADrawCall) {
+    std::vector<Ref<Label>> labels;
+    for (int i = 0; i < 10; ++i)
+        labels.push_back(show("old", {200, 50 + 30 * i}));
+    driver.step();
+    for (int i = 0; i < 10; ++i)
+        labels[i]->setText("Göld " + lettersFrom(U'А' + i));
+    driver.step();
+    EXPECT_EQ(Canvas::get().drawCalls(), 1);
+}
+
+TEST_F(LabelTest, thousandsOfLettersNeitherGrowTheSheetNorSpoilWhatIsShown) {
+    constexpr int perLabel = 100, count = 60; // a dozen sheets full
+    std::map<char32_t, int> widths;
+    for (int i = 0; i < perLabel * count; ++i)
+        widths[U'一' + i] = 1000 - i % 7 * 50;
+    const TextStyle chinese{scratch.write("chinese.ttf", boxFont(widths)), 40, {400, 0}};
+    const auto changed = [&](const std::string& text, const TextStyle& style, Vec2 position) {
+        const Ref<Label> label = show("old", position);
+        label->setAnchor(Vec2(0));
+        label->makePicture();
+        label->setText(text);
+        label->setStyle(style);
+        driver.step();
+        return label;
+    };
+    const Ref<Label> first = changed("Grün 12", {.size = 18}, {10, 600});
+    ASSERT_FALSE(first->hasPicture());
+    const Image before = driver.picture();
+
+    const HeapPeak heap;
+    int composed = 0;
+    for (int i = 0; i < count; ++i) {
+        const Ref<Label> label = changed(lettersFrom(U'一' + i * perLabel, perLabel), chinese, {500, 10});
+        composed += !label->hasPicture();
+        label->setVisible(false); // it keeps what it holds
+    }
+    EXPECT_LT(heap.megabytes(), 30);
+    EXPECT_GT(composed, count * 3 / 4) << "a full sheet is followed by a new one";
+    driver.step();
+    EXPECT_TRUE(looksLike(before));
+
+    first->setText("other");
+    first->setText("Grün 12");
+    driver.step();
+    EXPECT_TRUE(looksLike(before)) << "its letters have new places";
+    driver.loseContext();
+    driver.step();
+    EXPECT_TRUE(looksLike(before));
 }
 
 TEST_F(LabelTest, takesColourAndOpacity) {
