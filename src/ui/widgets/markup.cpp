@@ -55,7 +55,7 @@ public:
         constexpr std::size_t longestTag = 1023; // bytes between the brackets
         bool quoted = false;
         std::size_t run = 0; // where the present run of text began
-        for (std::size_t at = 0; at < text.size(); ++at) {
+        for (std::size_t at = 0; at < text.size() && !isFull(); ++at) {
             quoted ^= text[at] == '"';
             if (quoted || text[at] != '<')
                 continue;
@@ -71,7 +71,8 @@ public:
             at += length + 1;
             run = at + 1;
         }
-        addText(text.substr(run));
+        if (!isFull())
+            addText(text.substr(run));
         markup.openAlign = paragraphs.back();
         return std::move(markup);
     }
@@ -90,6 +91,8 @@ private:
                 return handler;
         return nullptr;
     }
+
+    bool isFull() const { return markup.elements.size() + fonts.size() > Markup::mostElements; }
 
     void addText(std::string_view text) {
         if (!text.empty())
@@ -144,7 +147,7 @@ private:
 }
 
 Markup readMarkup(std::string_view markup) {
-    std::string text(markup);
+    std::string text(Wrap::cutUtf8(markup, Markup::mostBytes));
     std::ranges::replace(text, '\n', ' ');
     return Reader().read(text);
 }

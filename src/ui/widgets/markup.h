@@ -6,6 +6,7 @@
 //     </br>
 //
 // Whatever else stands in brackets is text, and so are tags between double quotes. A line feed is a blank.
+// A face is a font style, or a font below the search paths; any other is the font that is compiled in.
 #pragma once
 
 #include "engine/text/fonts.h"
@@ -15,6 +16,9 @@
 #include <vector>
 
 struct Markup {
+    // What follows is not read. An open font tag counts as an element.
+    static constexpr std::size_t mostBytes = 256 << 10, mostElements = 4096;
+
     struct Font {
         std::string color = "FFFFFF"; // the name of a colour, or RRGGBB
         int size = 20;

@@ -4,6 +4,7 @@
 #include "framework/service/check_run_time.h"
 #include "ui/drawing/zel_shader_program_pool.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <glm/common.hpp>
@@ -45,6 +46,13 @@ void main() {
 engine::Ref<ZelLabelTTF> ZelLabelTTF::create(std::string text, const std::string& font, float size, Vec2 dimensions,
                                              engine::Align across, engine::Align down) {
     return engine::make<ZelLabelTTF>(std::move(text), engine::TextStyle{font, size, dimensions, across, down});
+}
+
+ZelLabelTTF::~ZelLabelTTF() {
+    if (!strokeSprite)
+        return;
+    const Kelm::CheckRunTime check("CleanRenderTexture", __FILE__, __LINE__, 3);
+    distoryStrokeTexture();
 }
 
 void ZelLabelTTF::setStroke(float size, engine::Color color, Vec2 offset) {
@@ -141,19 +149,36 @@ void ZelLabelTTF::distoryStrokeTexture() {
     strokeTexture = nullptr;
 }
 
+Vec2 ZelLabelTTF::strokeEdge() const { return strokeSize + glm::abs(strokeOffset); }
+
+float ZelLabelTTF::strokeZoom() const {
+    constexpr float mostPixels = 2e6f;
+    const Screen& screen = Screen::get();
+    const Vec2 room = screen.frameSize / screen.designSize;
+    const Vec2 plain = (size() + strokeEdge() * 2.0f) * screen.contentScale;
+    const float most = std::sqrt(mostPixels / (plain.x * plain.y));
+    return strokeSize > 0 && most >= 1 ? std::clamp(std::min(room.x, room.y), 1.0f, most) : 0; // as sharp as the screen
+}
+
+Vec2 ZelLabelTTF::strokeExtent() const {
+    return glm::ceil((size() + strokeEdge() * 2.0f) * (strokeZoom() * Screen::get().contentScale));
+}
+
+float ZelLabelTTF::pixelsInSight() const {
+    const Vec2 text = size() * Screen::get().contentScale, outline = strokeExtent();
+    return text.x * text.y + outline.x * outline.y;
+}
+
 void ZelLabelTTF::generateStrokeTexture(Canvas& canvas) {
     if (!hasPicture())
         return;
     const Kelm::CheckRunTime check("GenerateStrokeTexture", __FILE__, __LINE__, 10);
-    const Screen& screen = Screen::get();
-    const Vec2 room = screen.frameSize / screen.designSize;
-    const float zoom = std::max(1.0f, std::min(room.x, room.y)); // as sharp as the screen
-    const float pixels = zoom * screen.contentScale;
-    const Vec2 text = frame().texture->size(), edge = strokeSize + glm::abs(strokeOffset);
-    const Vec2 extent = glm::ceil((text + edge * 2.0f) * pixels);
+    const float zoom = strokeZoom(), pixels = zoom * Screen::get().contentScale;
+    const Vec2 text = frame().texture->size(), edge = strokeEdge(), extent = strokeExtent();
     const int step = std::max(1, int(180 / (strokeSize + 3))); // degrees between two copies of the text
-    constexpr float mostPixels = 64e6f, longestSide = 4096;
-    if (!(extent.x * extent.y * 360 / float(step) <= mostPixels) || std::max(extent.x, extent.y) > longestSide)
+    constexpr float mostPainted = 64e6f, longestSide = 4096;
+    if (zoom == 0 || !(extent.x * extent.y * 360 / float(step) <= mostPainted) ||
+        std::max(extent.x, extent.y) > longestSide)
         return; // it would stall the game
     strokeTexture = engine::make<engine::RenderTexture>(int(extent.x), int(extent.y));
     {

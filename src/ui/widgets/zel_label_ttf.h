@@ -1,5 +1,6 @@
 // A text with an outline. The outline is a picture behind the text, drawn once; far from the window the
-// label lets go of its textures, and makes them again when it comes near.
+// label lets go of its textures, and makes them again when it comes near. A very large outline is
+// less sharp than the screen, and a huge one is left out.
 #pragma once
 
 #include "engine/text/label.h"
@@ -12,6 +13,7 @@ public:
                                            engine::Align across = engine::Align::middle,
                                            engine::Align down = engine::Align::start);
     using Label::Label;
+    ~ZelLabelTTF() override;
 
     void setString(std::string_view text) { setText(text); }
     const std::string& getString() const { return text(); }
@@ -30,6 +32,7 @@ public:
     void distoryTexture() { dropPicture(); }
     void distoryStrokeTexture();
     bool hasStrokeTexture() const { return bool(strokeSprite); }
+    float pixelsInSight() const; // of both textures, once they are made
 
     static void enableHardwareEffect(bool on); // outlines by a shader as well
     static void prepareshader();
@@ -42,6 +45,9 @@ private:
     float computeDistanceRatioFromFrame() const;
     void tryAdjustStrokeTexture(engine::Canvas& canvas);
     void generateStrokeTexture(engine::Canvas& canvas);
+    engine::Vec2 strokeEdge() const;   // points on each side of the text
+    float strokeZoom() const;          // of the outline's picture beside the text's; 0: there is none
+    engine::Vec2 strokeExtent() const; // pixels
 
     float strokeSize = 0;
     engine::Vec2 strokeOffset{0};

@@ -1,6 +1,9 @@
 #include "ui/widgets/zel_rich_text.h"
 
+#include "engine/gpu/texture_cache.h"
+#include "framework/files.h"
 #include "framework/numbers.h"
+#include "framework/text/text.h"
 #include "ui/drawing/ui_pictures.h"
 #include "ui/widgets/markup.h"
 #include "ui/widgets/zel_label_ttf.h"
@@ -17,6 +20,20 @@ using engine::TextStyle;
 using engine::Vec2;
 
 namespace {
+
+constexpr std::size_t mostLoaded = 2048 * 2048; // pixels of pictures; one whole sheet doesn't end them
+constexpr float mostInSight = 6e6f;             // pixels of the labels' textures
+constexpr float upkeepOfLabel = 16'000;         // as pixels: what a GPU takes for the smallest ones
+
+// A face may come from another player.
+std::string fontOf(const std::string& face) {
+    if (const auto font = findFontByStyle(face))
+        return *font;
+    const auto inner = Kelm::innerPath(face);
+    if (!inner || face.starts_with('/') || face.find(':') != face.npos) // "package:" passes the search paths by
+        return "";
+    return engine::Fonts::findFile(*inner);
+}
 
 engine::Color colorOf(const std::string& text) {
     if (const auto named = findUIColor(text))
@@ -64,7 +81,9 @@ public:
             return 0;
         std::size_t fits = 0, tooMany = left() + 1;
         double guess = room / style.size + 1;
-        while (fits + 1 < tooMany) {
+        for (int round = 0; fits + 1 < tooMany; ++round) {
+            if (round > 4) // characters without width mislead the guesses
+                guess = double(std::min(2 * fits, (fits + tooMany) / 2));
             const std::size_t probe = std::clamp(truncateTo<std::size_t>(guess), fits + 1, tooMany - 1);
             const float width = engine::Fonts::get().measure(front(probe), style).x;
             if (width == room)
@@ -90,92 +109,156 @@ struct Line {
     float largestFont = 0;
 };
 
-// Sorts the elements into lines.
-class Typesetter {
+}
+
+// Sorts the elements into lines, one after the other.
+class ZelRichText::Typesetter {
 public:
     Typesetter(const Markup& markup, float width) : width(width), wrappedAlign(markup.openAlign) {
-        for (const Markup::Element& element : markup.elements) {
-            if (!wraps() && std::holds_alternative<Markup::NewLine>(element))
-                break;
+        for (const Markup::Element& element : markup.elements)
             std::visit([this](const auto& each) { set(each); }, element);
-        }
     }
 
-    std::vector<Line> lines{Line()};
-
-private:
-    bool wraps() const { return width > 0; }
-    float room() const { return width - lines.back().size.x; }
-
-    void set(const Markup::NewLine& newLine) { lines.push_back({newLine.align}); }
-
     void set(const Markup::Image& image) {
+        if (placesLeft == 0 || pixelsLoaded > mostLoaded)
+            return;
+        const std::size_t before = engine::TextureCache::get().pixelsLoaded();
         const Ref<Node> picture = makePicture(image, width);
+        pixelsLoaded += engine::TextureCache::get().pixelsLoaded() - before;
         if (!picture)
             return;
         if (wraps() && picture->size().x * picture->scale().x > room())
-            lines.push_back({wrappedAlign});
+            set(Markup::NewLine{wrappedAlign});
         append(picture);
     }
 
-    void set(const Markup::Text& run) {
-        constexpr int largestFont = 1000; // beyond it only the outline's texture would grow
-        if (run.font.size <= 0)
+    void set(std::string_view text, engine::Color color, const std::string& font, float size) {
+        constexpr float largestFont = 1000; // beyond it only the outline's texture would grow
+        if (!(size > 0))
             return;
-        const TextStyle style{getFontNameByStyle(run.font.face, run.font.face),
-                              float(std::min(run.font.size, largestFont))};
-        const engine::Color color = colorOf(run.font.color);
-        for (Characters rest(run.text);;) {
+        const TextStyle style{font, std::min(size, largestFont)};
+        Characters rest(Wrap::cutUtf8(text, bytesLeft));
+        bytesLeft -= std::min(text.size(), bytesLeft);
+        while (placesLeft > 0) {
             if (const std::size_t count = wraps() ? rest.fitting(style, room()) : rest.left()) {
                 const auto label = engine::make<ZelLabelTTF>(std::string(rest.front(count)), style);
                 label->setColor(color);
                 setStrokeAsDefault(*label);
                 append(label);
+                labels.push_back(label);
                 lines.back().largestFont = std::max(lines.back().largestFont, style.size);
                 rest.drop(count);
             }
             if (rest.left() == 0)
                 return;
             const bool hopeless = room() >= width;
-            lines.push_back({wrappedAlign});
+            set(Markup::NewLine{wrappedAlign});
             if (hopeless)
                 return;
         }
     }
 
+    float widthOfText() const { return wraps() ? width : lines.front().size.x; }
+
+    std::vector<Line> lines{Line()};
+    std::vector<Ref<ZelLabelTTF>> labels; // among their parts
+    std::size_t pixelsLoaded = 0;
+
+private:
+    bool wraps() const { return width > 0; }
+    float room() const { return width - lines.back().size.x; }
+
+    void set(const Markup::Text& run) {
+        if (placesLeft > 0)
+            set(run.text, colorOf(run.font.color), fontOf(run.font.face), float(run.font.size));
+    }
+
+    void set(const Markup::NewLine& newLine) {
+        if (!wraps())
+            placesLeft = 0;
+        if (takePlace())
+            lines.push_back({newLine.align});
+    }
+
     void append(const Ref<Node>& part) {
+        if (!takePlace())
+            return;
         Line& line = lines.back();
         const Vec2 size = part->size() * part->scale();
         part->setAnchor(Vec2(0));
-        part->setPosition({line.size.x, 0});
         line.parts.push_back(part);
         line.size = {line.size.x + size.x, std::max(line.size.y, size.y)};
     }
 
+    bool takePlace() { return placesLeft > 0 && placesLeft--; }
+
     const float width;
     const Align wrappedAlign;
+    std::size_t bytesLeft = Markup::mostBytes, placesLeft = Markup::mostElements;
 };
 
+ZelRichText::ZelRichText(std::string_view markup, float width)
+    : typesetter(std::make_unique<Typesetter>(readMarkup(markup), width)) {
+    add(container);
+    setAnchor(Vec2(0.5f));
+    formatText();
 }
 
-ZelRichText::ZelRichText(std::string_view markup, float width) {
-    const std::vector<Line> lines = Typesetter(readMarkup(markup), width).lines;
-    if (width <= 0)
-        width = lines.front().size.x;
+ZelRichText::~ZelRichText() = default;
 
-    const auto container = engine::make<Node>(); // its origin is the upper left corner
+void ZelRichText::addRichElementText(std::string_view text, engine::Color color, const std::string& fontName,
+                                     float fontSize) {
+    typesetter->set(text, {color.r, color.g, color.b}, fontName, fontSize);
+    formatDirty = true;
+}
+
+void ZelRichText::addRichElementImageWithName(const std::string& name, int width, int height) {
+    typesetter->set(Markup::Image{name, width, height});
+    formatDirty = true;
+}
+
+void ZelRichText::formatText() {
+    const float width = typesetter->widthOfText();
     float height = 0, gap = 0;
-    for (const Line& line : lines) {
+    for (const Line& line : typesetter->lines) {
         height += gap + line.size.y;
         gap = line.largestFont / 2;
-        const float indent = (width - line.size.x) * float(line.align) / 2;
+        float x = (width - line.size.x) * float(line.align) / 2;
         for (const Ref<Node>& part : line.parts) {
-            part->setPosition({indent + part->position().x, -height});
-            container->add(part);
+            part->setPosition({x, -height});
+            x += part->size().x * part->scale().x;
+            if (!part->parent())
+                container->add(part);
         }
     }
     container->setPosition({0, height});
-    add(container);
-    setAnchor(Vec2(0.5f));
     setSize({width, height});
+    formatDirty = false;
+}
+
+void ZelRichText::render(engine::Canvas& canvas) {
+    if (visible() && formatDirty)
+        formatText();
+    Node::render(canvas);
+}
+
+// All labels that don't show let go of their textures before any other makes its own.
+void ZelRichText::renderContent(engine::Canvas& canvas) {
+    const auto costOf = [](const ZelLabelTTF& label) { return label.pixelsInSight() + upkeepOfLabel; };
+    float pixelsLeft = std::max(mostInSight - float(typesetter->pixelsLoaded), mostInSight / 3), all = 0;
+    for (const Ref<ZelLabelTTF>& label : typesetter->labels)
+        all += costOf(*label);
+    const bool isShort = all <= pixelsLeft;
+    for (const Ref<ZelLabelTTF>& label : typesetter->labels) {
+        const float edge = label->style().size; // room for any outline
+        const engine::Rect place{container->position() + label->position() - edge, label->size() + 2 * edge};
+        label->setVisible(isShort || (canvas.sees(place) && costOf(*label) <= pixelsLeft));
+        if (label->visible()) {
+            pixelsLeft -= costOf(*label);
+        } else {
+            label->distoryTexture();
+            label->distoryStrokeTexture();
+        }
+    }
+    Node::renderContent(canvas);
 }

@@ -1,6 +1,11 @@
+#include "engine/box_font.h"
+#include "engine/heap_peak.h"
 #include "scriptapi/functions.h"
 #include "scriptapi/ui/drawn_widgets.h"
 #include "ui/widgets/zel_label_ttf.h"
+#include "ui/widgets/zel_rich_text.h"
+
+#include <sys/stat.h>
 
 using engine::Vec2;
 
@@ -8,14 +13,25 @@ namespace {
 
 struct RichText : DrawnWidgets {
     // With its lower left corner at the world's origin.
-    engine::Node& show(const std::string& markup, float width) {
+    ZelRichText& show(const std::string& markup, float width) {
         script("CreateRichText(0, 't', 'main', [[" + markup + "]], " + std::to_string(int(width * 1000)) +
                ", 999000) SetAnchorPoint(0, 't', 0, 0)");
-        return *ui().getNode("t");
+        return dynamic_cast<ZelRichText&>(*ui().getNode("t"));
+    }
+    void showAllAtOnce(const std::string& markup, float width) {
+        ZelRichText& text = show(markup, width);
+        text.setScale(Vec2(600) / glm::max(text.size(), 1.0f));
+        frames(2);
     }
     engine::Node& part(std::size_t index) { return *parts()[index]; }
     ZelLabelTTF& label(std::size_t index) { return dynamic_cast<ZelLabelTTF&>(part(index)); }
     std::span<const engine::Ref<engine::Node>> parts() { return ui().getNode("t")->children()[0]->children(); }
+    int labelsWithPictures() {
+        int count = 0;
+        for (std::size_t i = 0; i < parts().size(); ++i)
+            count += label(i).hasPicture();
+        return count;
+    }
     Vec2 corner(std::size_t index) { return part(index).toWorld({0, 0}); }
 
     static Vec2 measure(const std::string& text, float size = 20) {
@@ -93,6 +109,130 @@ TEST_F(RichText, WithoutRoomOrWidthLittleShows) {
     EXPECT_EQ(show("", -5).size(), Vec2(0));
     script("CreateRichText(0, '', 'main', 'x', 0, 0)");
     EXPECT_EQ(value("GetUIObjectIsExist('')"), "false");
+}
+
+TEST_F(RichText, WhatIsAppendedIsLaidOutAtTheNextDrawing) {
+    write("box.ttf", boxFont({{U'a', 1000}}));
+    ZelRichText& text = show("<p align=right><img src=red>", 200);
+    text.setVisible(false);
+    text.addRichElementText("aaaaaaa", {0, 0, 255}, "box", 20);
+    text.addRichElementImageWithName("none", 0, 0);
+    text.addRichElementImageWithName("green", 150, 0);
+    frames(1);
+    EXPECT_EQ(text.size(), Vec2(200, 20));
+    text.setVisible(true);
+    frames(1);
+    EXPECT_EQ(text.size(), Vec2(200, 20 + 10 + 30));
+    EXPECT_EQ(row(50, {1, 95, 105, 198}), "RRBB") << "the first line has moved up and to the left";
+    EXPECT_EQ(row(10, {5, 12, 45, 55, 198}), ".BBGG");
+
+    ZelRichText& line = show("<img src=red>", 0);
+    line.addRichElementText("a", {}, "box", 30);
+    frames(1);
+    EXPECT_EQ(line.size(), Vec2(130, 30));
+    ZelRichText& ended = show("<img src=red></br>", 0);
+    ended.addRichElementText("a", {}, "box", 30);
+    ended.addRichElementImageWithName("green", 0, 0);
+    frames(1);
+    EXPECT_EQ(ended.size(), Vec2(100, 20)) << "only the first line shows";
+}
+
+TEST_F(RichText, AppendingHasAnEnd) {
+    ZelRichText& pictures = show("", 0);
+    for (int i = 0; i < 5000; ++i)
+        pictures.addRichElementImageWithName("red", 1, 1);
+    frames(1);
+    EXPECT_EQ(parts().size(), 4096u);
+
+    ZelRichText& words = show("", 0);
+    for (int i = 0; i < 10; ++i)
+        words.addRichElementText(repeated("i", 64 << 10), {}, "", 10);
+    frames(1);
+    EXPECT_EQ(parts().size(), 4u);
+}
+
+TEST_F(RichText, AFaceIsAStyleOrAFontBelowTheSearchPaths) {
+    const std::string font = boxFont({{U'i', 1000}});
+    for (const char* file : {"game/font/box.ttf", "game/other.otf", "game/music.mp3", "outside.ttf"})
+        write(file, font);
+    ASSERT_EQ(mkfifo((scratch.path + "game/pipe.ttf").c_str(), 0600), 0);
+    engine::Files::get().setSearchPaths({scratch.path + "game"});
+    load<UIFontInfoReader>({{{1, 0}, "Title", scratch.path + "outside.ttf"}});
+
+    const float builtIn = measure("i").x;
+    const std::pair<std::string, float> cases[] = {
+        {"Title", 20},
+        {"box", 20},
+        {"font/box.ttf", 20},
+        {"other", 20},
+        {"../outside", builtIn},
+        {"font/../../outside.ttf", builtIn},
+        {scratch.path + "outside.ttf", builtIn},
+        {"/font/box.ttf", builtIn},
+        {"music.mp3", builtIn}, // not even read
+        {"pipe", builtIn},
+        {"/dev/zero", builtIn},
+    };
+    for (const auto& [face, width] : cases)
+        EXPECT_EQ(show("<font face=" + face + ">i", 0).size().x, width) << face;
+}
+
+TEST_F(RichText, NoneCosts64Megabytes) {
+    std::string sizes;
+    for (int i = 0; i < 100; ++i)
+        sizes += "<font size=" + std::to_string(999 - i) + ">" + lettersFrom(0x100 + i, 2);
+    const struct {
+        const char* reason;
+        std::string markup;
+        float width;
+    } cases[] = {
+        {"huge letters", "<font size=999>" + lettersFrom(0x100, 210), 0},
+        {"in lines", "<font size=999>" + lettersFrom(0x100, 210), 4000},
+        {"with outlines", "<font size=100>" + repeated("W", 4000), 4000},
+        {"in many sizes", sizes, 0},
+        {"long names are inherited", "<font color=" + repeated("x", 1000) + ">" + repeated("<font>", 100'000), 400},
+    };
+    frames(1);
+    for (const auto& c : cases) {
+        const HeapPeak heap;
+        showAllAtOnce(c.markup, c.width);
+        EXPECT_LT(heap.megabytes(), 64) << c.reason;
+        show("", 0);
+    }
+}
+
+TEST_F(RichText, OnlySoManyLabelsHaveTextures) {
+    showAllAtOnce(repeated("i", 200'000), measure("i").x + 1);
+    ASSERT_EQ(parts().size(), 2048u) << "and as many lines";
+    EXPECT_NEAR(labelsWithPictures(), 365, 10);
+}
+
+TEST_F(RichText, ALongOneShowsWhereverItIsScrolled) {
+    engine::Node& text = show(repeated("<font size=40 color=FF0000>" + repeated("█", 25) + "</br>", 200), 900);
+    ASSERT_EQ(parts().size(), 200u);
+    for (std::size_t line = 0; line < 200; line += 9) {
+        text.setPosition(text.position() - corner(line) + Vec2(0, 500));
+        frames(1);
+        ASSERT_EQ(row(520, {10, 700}), "RR") << line;
+    }
+    EXPECT_LT(labelsWithPictures(), 20);
+}
+
+TEST_F(RichText, ItLoadsOnlySoManyPictures) {
+    std::vector<Config::UIStyle> styles;
+    std::string markup;
+    engine::Image{1024, 1024, std::vector<u8>(4 << 20)}.savePng(scratch.path + "ui/large.png");
+    for (u32 i = 0; i < 20; ++i) {
+        const std::string name = "large" + std::to_string(i);
+        std::filesystem::copy_file(scratch.path + "ui/large.png", scratch.path + "ui/" + name);
+        styles.push_back({{i + 1, 0}, name, name, "", 1'000'000, 0});
+        markup += repeated("<img width=9 src=" + name + ">", 2);
+    }
+    load<UIStyleInfoReader>(styles);
+    show(markup, 400);
+    EXPECT_EQ(parts().size(), 9u);
+    show(markup, 400);
+    EXPECT_EQ(parts().size(), 19u) << "those that are loaded cost nothing";
 }
 
 // The red picture "content" covers x = 150 to 250 at y = 100. The mask of "m" lets its left half through.

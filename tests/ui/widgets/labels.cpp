@@ -1,4 +1,5 @@
 #include "engine/box_font.h"
+#include "engine/heap_peak.h"
 #include "engine/scratch.h"
 #include "engine/text/bitmap_font.h"
 #include "ui/widget_test.h"
@@ -60,6 +61,31 @@ TEST_F(LabelWidgetTest, outlineLiesAroundTheTextOnly) {
 struct LargeScreenTest : LabelWidgetTest {
     LargeScreenTest() : LabelWidgetTest({.frame = {1920, 1280}}) {}
 };
+
+TEST_F(LargeScreenTest, noLabelCosts64Megabytes) {
+    const struct {
+        const char* reason;
+        std::string text;
+        float size, stroke;
+    } cases[] = {
+        {"wide and high", repeated("W", 225) + repeated("\n", 223) + "W", 24, 0},
+        {"an outline as sharp as the screen", repeated("W", 75) + repeated("\n", 36) + "W", 24, 0.1f},
+        {"huge letters", lettersFrom(0x100, 210), 999, 0},
+        {"every letter", lettersFrom(0x800, 50'000), 8, 0},
+        {"endless", repeated("a\n", 1'000'000), 24, 0},
+    };
+    driver.step();
+    for (const auto& c : cases) {
+        const HeapPeak heap;
+        const auto label = show(ZelLabelTTF::create(c.text, "", c.size), {480, 320});
+        label->setStroke(c.stroke);
+        driver.step();
+        EXPECT_LT(heap.megabytes(), 64) << c.reason;
+        EXPECT_TRUE(label->hasPicture()) << c.reason;
+        EXPECT_EQ(label->hasStrokeTexture(), c.stroke > 0) << c.reason;
+        label->remove();
+    }
+}
 
 TEST_F(LargeScreenTest, outlineIsAsSharpAsTheScreen) {
     const auto text = label("a");

@@ -50,6 +50,14 @@ TEST(Markup, IsReadIntoRunsPicturesAndBreaks) {
         EXPECT_EQ(described(c.markup), c.elements) << c.reason;
 }
 
+TEST(Markup, HasAnEnd) {
+    std::string runs;
+    for (int i = 0; i < 5000; ++i)
+        runs += "</font>a";
+    EXPECT_EQ(plainTextOf(runs).size(), 4096u);
+    EXPECT_EQ(plainTextOf(std::string(300'000, 'a')).size(), 256u * 1024);
+}
+
 TEST(Markup, PlainTextIsWhatItsRunsSay) {
     EXPECT_EQ(plainTextOf("<p>A<font color=FF0000>B</font><img src=x></br><b>C</p>"), "AB<b>C");
 }
