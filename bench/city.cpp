@@ -76,4 +76,4 @@ void anHour(benchmark::State& state) {
 }
 
 BENCHMARK(quietFrame)->UseRealTime()->Unit(benchmark::kMillisecond);
-BENCHMARK(anHour)->Iterations(1)->Repetitions(1)->Unit(benchmark::kSecond);
+BENCHMARK(anHour)->Iterations(1)->Unit(benchmark::kSecond);

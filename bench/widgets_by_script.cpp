@@ -1,7 +1,7 @@
 // bench: scriptapi GTest::gtest
 // Widgets that a script drives. A life of 16,000 of them (made, moved, restacked, removed) beside one of
 // 4,000, and a frame of 10,000 sprites that a script moves beside the same frame driven from C++.
-// limit: life/16000 life/4000 5
+// limit: life ratio 5
 // limit: movedByScript ratio 1.25
 #include "scriptapi/game_script.h"
 #include "turns.h"
@@ -33,11 +33,15 @@ struct Scripted : GameScript {
 
 void life(benchmark::State& state) {
     Scripted game(false);
-    const std::string count = std::to_string(state.range());
-    for (auto _ : state)
-        for (const char* step : {"make(", "move(", "restack(", "remove("})
-            if (!game.frame(step + count + ", 0)"))
-                return state.SkipWithError("the script failed");
+    const auto lifeOf = [&](std::string count) {
+        return [&game, count] {
+            for (const char* step : {"make(", "move(", "restack(", "remove("})
+                if (!game.frame(step + count + ", 0)"))
+                    return false;
+            return true;
+        };
+    };
+    measureInTurns(state, lifeOf("16000"), lifeOf("4000"));
 }
 
 void movedByScript(benchmark::State& state) {
@@ -65,5 +69,5 @@ void movedByScript(benchmark::State& state) {
 
 }
 
-BENCHMARK(life)->Arg(4000)->Arg(16000)->Unit(benchmark::kMillisecond);
+BENCHMARK(life)->Iterations(20)->Unit(benchmark::kMillisecond);
 BENCHMARK(movedByScript)->Iterations(60)->Unit(benchmark::kMillisecond);
