@@ -1,6 +1,7 @@
 #include "framework/log/log_record.h"
 
 #include "framework/bytes/codec.h"
+#include "framework/files.h"
 #include "framework/log/log.h"
 #include "framework/service/clock.h"
 #include "framework/text/date.h"
@@ -75,7 +76,7 @@ std::string LogRecord::line() const {
 void LogRecord::appendToFile(std::string_view prefix) const {
     std::string name = fileName;
     name.insert(name.rfind('/') + 1, prefix); // without a slash: at 0
-    if (("/" + name).find("/../") != std::string::npos)
+    if (!innerPath(name))
         return;
     if (std::FILE* file = openForAppending(directory, "log/" + name)) {
         const std::string bytes = line();
