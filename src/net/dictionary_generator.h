@@ -1,7 +1,7 @@
-// Learns dictionaries from traffic, one generation after the other. Counting sides feed samples and
-// send count reports; the generating side sums these up and proceeds to the next generation, in
-// which the most used new words replace the least used old ones; its report brings the counting
-// sides to the same dictionary.
+// For whoever makes dictionaries; the game only reads finished ones. Learns them from traffic, one
+// generation after the other. Counting sides feed samples and send count reports; the generating side
+// sums these up and proceeds to the next generation, in which the most used new words replace the
+// least used old ones; its report brings the counting sides to the same dictionary.
 //
 //     counting:   evolvingCount(sample) …; report = generateReport()
 //     generating: sumByReport(report) …;   next = proceedGeneration()

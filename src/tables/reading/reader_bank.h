@@ -1,6 +1,6 @@
-// Data that reloads beside its running version. A reload lets every entry make a candidate, loads the
-// candidates in the order of their dependencies, and switches over only when all are whole. The data
-// tables don't use it: they reload in place.
+// For data that has to reload beside its running version; the data tables don't use it, they reload in
+// place. A reload lets every entry make a candidate, loads the candidates in the order of their
+// dependencies, and switches over only when all are whole.
 #pragma once
 
 #include "framework/service/service.h"

@@ -1,5 +1,5 @@
-// Shows its children only where its stencil would draw, or only where it wouldn't. Without a stencil it
-// shows nothing, or everything.
+// For layers written in C++; scripts can't make one. Shows its children only where its stencil would
+// draw, or only where it wouldn't. Without a stencil it shows nothing, or everything.
 #pragma once
 
 #include "ui/zel_node_common_attr.h"

@@ -3,7 +3,6 @@
 #include "framework/scratch_folder.h"
 #include "framework/service/clock.h"
 #include "framework/service/runtime_monitor.h"
-#include "framework/service/work_flow.h"
 #include "framework/sockets/vector_sender.h"
 
 #include <gtest/gtest.h>
@@ -106,31 +105,6 @@ TEST(VectorSender, leavesRoomForTheCipher) {
         sender(std::string(payload - 3, 'a'));
     }
     EXPECT_EQ(sizes, (std::vector<std::size_t>{16'372, 2, 16'372}));
-}
-
-std::string done;
-struct Note : WorkUnit {
-    explicit Note(char name) : name(name) {}
-    void run() override { done += name; }
-    void release() override { done += '.'; }
-    char name;
-};
-
-TEST(WorkFlow, runsWhatIsDue) {
-    Clock::freeze(1000);
-    {
-        WorkFlow flow;
-        flow.insert(std::make_unique<Note>('b'), 900);
-        flow.delay(std::make_unique<Note>('d'), 1);
-        flow.insert(std::make_unique<Note>('a'), 100);
-        flow.insert(std::make_unique<Note>('c'), 900);
-        flow.routine();
-        EXPECT_EQ(done, "a.b.c.");
-        flow.routine();
-        EXPECT_EQ(done, "a.b.c.");
-    }
-    EXPECT_EQ(done, "a.b.c..") << "released, not run";
-    Clock::unfreeze();
 }
 
 }

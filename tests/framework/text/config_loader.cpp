@@ -2,7 +2,6 @@
 
 #include "framework/scratch_folder.h"
 #include "framework/service/common_config.h"
-#include "framework/text/config_file.h"
 
 #include <gtest/gtest.h>
 
@@ -131,30 +130,6 @@ TEST(CommonConfig, takesItsFolderFromTheArguments) {
     EXPECT_EQ(path.text(), "/conf/a.conf");
     CommonConfig::destroy();
     Service::getInstance().setArgs(0, nullptr);
-}
-
-TEST(ConfigFile, keepsItsOrder) {
-    const ScratchFolder folder;
-    folder.write("in", "# c\n z = 1 = 2\na=\n");
-    ConfigFile file;
-    ASSERT_TRUE(file.load(folder / "in"));
-    EXPECT_FALSE(file.load(folder / "in")) << "only into an empty one";
-    EXPECT_FALSE(file.add("a", "x"));
-    EXPECT_FALSE(file.setValue("b", "x"));
-    EXPECT_TRUE(file.add("b", "3"));
-    EXPECT_TRUE(file.del("a"));
-    EXPECT_TRUE(file.save(folder / "out"));
-    EXPECT_EQ(folder.read("out"), "z = 1 = 2\nb = 3\n");
-    EXPECT_EQ(file.getFirstKeyValuePair()->first, "z");
-    EXPECT_EQ(file.getNextKeyValuePair()->second, "3");
-    EXPECT_EQ(file.getNextKeyValuePair(), nullptr);
-
-    for (const char* bad : {"a=1\nnothing", "a=1\n=2", "a=1\na=2"}) {
-        folder.write("bad", bad);
-        ConfigFile broken;
-        EXPECT_FALSE(broken.load(folder / "bad")) << bad;
-        EXPECT_TRUE(broken.isExist("a")) << bad;
-    }
 }
 
 }

@@ -1,4 +1,4 @@
-#include "framework/containers/random_pick.h"
+#include "framework/toolbox/random_pick.h"
 
 #include "framework/log/log.h"
 

@@ -1,4 +1,4 @@
-#include "framework/text/config_file.h"
+#include "framework/toolbox/config_file.h"
 
 #include "framework/log/log.h"
 #include "framework/text/text.h"

@@ -1,4 +1,4 @@
-#include "framework/containers/rb_node.h"
+#include "framework/toolbox/rb_node.h"
 
 #include <utility>
 

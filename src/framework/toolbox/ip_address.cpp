@@ -1,4 +1,4 @@
-#include "framework/sockets/ip_address.h"
+#include "framework/toolbox/ip_address.h"
 
 #include <algorithm>
 #include <charconv>

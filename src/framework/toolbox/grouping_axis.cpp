@@ -1,4 +1,4 @@
-#include "framework/containers/grouping_axis.h"
+#include "framework/toolbox/grouping_axis.h"
 
 #include "framework/log/log.h"
 #include "framework/service/service.h"

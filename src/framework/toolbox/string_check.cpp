@@ -1,4 +1,4 @@
-#include "framework/text/string_check.h"
+#include "framework/toolbox/string_check.h"
 
 #include "framework/log/log.h"
 #include "framework/text/text.h"

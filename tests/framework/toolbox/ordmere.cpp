@@ -1,4 +1,4 @@
-#include "framework/containers/ordmere.h"
+#include "framework/toolbox/ordmere.h"
 
 #include "framework/containers/byte_trie.h"
 

@@ -1,6 +1,6 @@
-#include "framework/containers/grouping_axis.h"
+#include "framework/toolbox/grouping_axis.h"
 
-#include "framework/containers/rb_node.h"
+#include "framework/toolbox/rb_node.h"
 
 #include <gtest/gtest.h>
 #include <string>

@@ -1,4 +1,4 @@
-#include "framework/service/work_flow.h"
+#include "framework/toolbox/work_flow.h"
 
 #include "framework/service/clock.h"
 

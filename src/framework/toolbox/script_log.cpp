@@ -1,4 +1,4 @@
-#include "framework/log/script_log.h"
+#include "framework/toolbox/script_log.h"
 
 #include "framework/log/log.h"
 #include "framework/service/clock.h"

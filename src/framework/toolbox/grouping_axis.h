@@ -2,7 +2,7 @@
 // isolated: its timers wait in a queue of their own, which drains slowly.
 #pragma once
 
-#include "framework/containers/ordmere.h"
+#include "framework/toolbox/ordmere.h"
 #include "framework/types.h"
 
 #include <compare>

@@ -1,4 +1,4 @@
-#include "framework/text/parameter_value.h"
+#include "framework/toolbox/parameter_value.h"
 
 #include "framework/bytes/stream.h"
 
