@@ -41,10 +41,10 @@ public:
     Battle(std::vector<Fighter> all, int seed) : fighters(std::move(all)), dice(unsigned(seed)) {
         std::ranges::stable_sort(fighters, {}, &Fighter::position);
         const int fullLife = lifeOf(heroes);
-        record(257, "");
+        record(tell::battleBegins, "");
         lineUp();
         for (int turn = 1; goesOn(); ++turn) {
-            record(259, u32(turn));
+            record(tell::turn, u32(turn));
             for (const Fighter& fighter : fighters)
                 if (fighter.life > 0 && goesOn())
                     act(fighter);
@@ -53,8 +53,8 @@ public:
             const int percent = 100 * lifeOf(heroes) / fullLife;
             stars = percent >= 80 ? 3 : percent >= 50 ? 2 : 1;
         }
-        record(258, u8(0) + u8(stars ? heroes : monsters));
-        record(263, "");
+        record(tell::battleResult, u8(0) + u8(stars ? heroes : monsters));
+        record(tell::battleEnds, "");
     }
 
     int stars = 0; // none: the monsters hold the road
@@ -78,7 +78,7 @@ private:
         for (const Fighter& unit : fighters)
             units += u8(unit.handle()) + u8(unit.side) + unit.cell() + u8(1) + u8(hitPoints) + u32(unit.life) + none +
                      u32(unit.appearance) + none + text("") + none; // no statuses, faculties or start attributes
-        record(264, u16(0) + u32(0) + units + none);                // field type, turn, units, masters
+        record(tell::lineUp, u16(0) + u32(0) + units + none);       // field type, turn, units, masters
     }
 
     // Fire flies at the hindmost foe, all else at the foremost.
@@ -104,11 +104,11 @@ private:
         };
         const std::string wound = effect(hit, u8(0) + u8(0) + u8(0) + u8(critical) + u32(damage)) +
                                   effect(decrease, u8(hitPoints) + u32(damage) + u32(target.life));
-        record(303, who + fighter.cell() + action);
-        record(256, who + fighter.cell() + u32(0) + action);
-        record(265, target.life > 0 ? u8(2) + wound : u8(3) + wound + effect(death, ""));
-        record(260, u8(0));
-        record(302, "");
+        record(tell::actionBegins, who + fighter.cell() + action);
+        record(tell::affair, who + fighter.cell() + u32(0) + action);
+        record(tell::effects, target.life > 0 ? u8(2) + wound : u8(3) + wound + effect(death, ""));
+        record(tell::affairEnds, u8(0));
+        record(tell::actionEnds, "");
     }
 
     std::vector<Fighter> fighters; // in the order in which they act
@@ -122,13 +122,13 @@ void Realm::tellAchievements() {
     std::string list = u8(std::ssize(achievements));
     for (const auto& [counter, value] : achievements)
         list += u32(trollRoad) + u32(counter) + u32(value);
-    send(434, list);
+    send(tell::achievements, list);
 }
 
 void Realm::challenge(int level) {
     constexpr int noSuchLevel = 3, goldForAStar = 50;
     if (level != trollRoad)
-        return send(447, u16(noSuchLevel));
+        return send(tell::challengeResult, u16(noSuchLevel));
 
     std::vector<Fighter> fighters;
     for (const auto& [position, type] : formation) {
@@ -140,24 +140,24 @@ void Realm::challenge(int level) {
     const Battle battle(fighters, ++achievements[timesTried]);
 
     // What the client gets between the result and the answer, it takes for the gain.
-    send(90, u8(0) + u32(battle.stars) + text(""));
+    send(tell::battleStars, u8(0) + u32(battle.stars) + text(""));
     if (battle.stars > 0) {
         changeFund(gold, battle.stars * goldForAStar);
         ++achievements[timesWon];
         achievements[mostStars] = std::max(achievements[mostStars], battle.stars);
     }
     tellAchievements();
-    send(447, u16(0) + u32(0) + u32(0));
+    send(tell::challengeResult, u16(0) + u32(0) + u32(0));
     for (const auto& [number, payload] : battle.records)
         send(number, payload);
 }
 
 void Realm::answerBattle(Request request) {
     switch (request.number) {
-    case 436:
+    case ask::achievements:
         tellAchievements();
-        return send(438, "");
-    case 446:
+        return send(tell::achievementsEnd, "");
+    case ask::challenge:
         return challenge(int(takeNumber(request.payload, 4)));
     }
 }

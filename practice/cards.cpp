@@ -28,7 +28,7 @@ int train(Realm& realm, std::string rest) {
         return notEnough;
     ++card.level;
     realm.changeFund(Realm::gold, -price);
-    realm.send(431, u8(1) + describe(found->first, card));
+    realm.send(tell::cards, u8(1) + describe(found->first, card));
     return ok;
 }
 
@@ -58,23 +58,23 @@ int Realm::Card::grown(int ofKnight, int ofArcher, int ofMage) const {
 void Realm::answerCards(Request request) {
     std::string list;
     switch (request.number) {
-    case 425:
+    case ask::cards:
         for (const auto& [type, card] : cards)
             list += describe(type, card);
-        send(431, u8(std::ssize(cards)) + list);
-        return send(426, "");
-    case 479:
-        return send(480, u16(train(*this, request.payload)));
-    case 444:
+        send(tell::cards, u8(std::ssize(cards)) + list);
+        return send(tell::cardsEnd, "");
+    case ask::train:
+        return send(tell::trainResult, u16(train(*this, request.payload)));
+    case ask::formations:
         for (const auto& [position, type] : formation)
             list += u64(type) + u8(position);
-        return send(442, u8(1) + formationKey() + u8(std::ssize(formation)) + list);
-    case 448: {
+        return send(tell::formations, u8(1) + formationKey() + u8(std::ssize(formation)) + list);
+    case ask::arrange: {
         const std::string key = bytes(std::uint64_t(takeNumber(request.payload, 5)), 5);
-        return send(449, key + u16(arrange(*this, key, request.payload)));
+        return send(tell::arrangeResult, key + u16(arrange(*this, key, request.payload)));
     }
-    case 165: // no tactics
-        return send(163, u8(0));
+    case ask::tactics: // no tactics
+        return send(tell::tactics, u8(0));
     }
 }
 

@@ -35,7 +35,7 @@ std::string f32(float value) { return u32(std::bit_cast<std::uint32_t>(value)); 
 
 }
 
-void Realm::changeFund(int fund, int by) { send(401, u8(1) + u16(fund) + u32(funds[fund] += by)); }
+void Realm::changeFund(int fund, int by) { send(tell::funds, u8(1) + u16(fund) + u32(funds[fund] += by)); }
 
 void Realm::foundCity() {
     const struct {
@@ -55,41 +55,42 @@ void Realm::foundCity() {
 void Realm::answerCity(Request request) {
     std::string& rest = request.payload;
     switch (request.number) {
-    case 456: { // kind, player, key
+    case ask::keptData: { // kind, player, key
         takeNumber(rest, 5);
         const int key = int(takeNumber(rest, 1));
-        return send(458, keptData.contains(key) ? u16(0) + u8(key) + keptData[key] : u16(noSuchKey) + u8(key) + u16(0));
+        return send(tell::keptData,
+                    keptData.contains(key) ? u16(0) + u8(key) + keptData[key] : u16(noSuchKey) + u8(key) + u16(0));
     }
-    case 457: { // the same, then the data
+    case ask::keepData: { // the same, then the data
         takeNumber(rest, 5);
         const int key = int(takeNumber(rest, 1));
         keptData[key] = rest;
-        return send(454, u16(0));
+        return send(tell::dataKept, u16(0));
     }
-    case 79:
-        send(82, u8(0));
-        return send(85, u16(0));
-    case 398:
+    case ask::mailCount:
+        send(tell::mailCount, u8(0));
+        return send(tell::mailCountEnd, u16(0));
+    case ask::crafts:
         for (const int craft : buildings)
-            send(314, u8(1) + craftAt(craft, 1));
+            send(tell::crafts, u8(1) + craftAt(craft, 1));
         for (const auto& [craft, construction] : constructions)
-            send(314, u8(1) + craftAt(craft, 0));
-        return send(400, "");
-    case 326:
+            send(tell::crafts, u8(1) + craftAt(craft, 0));
+        return send(tell::craftsEnd, "");
+    case ask::funds:
         for (const auto& [fund, value] : funds)
             changeFund(fund, 0);
-        return send(404, "");
-    case 412:
+        return send(tell::fundsEnd, "");
+    case ask::productions:
         for (const auto& [craft, construction] : constructions)
-            send(406, u8(1) + runningLine(craft, construction.startTime));
-        return send(405, "");
-    case 415: // the rule first
+            send(tell::productions, u8(1) + runningLine(craft, construction.startTime));
+        return send(tell::productionsEnd, "");
+    case ask::produce: // the rule first
         return startConstruction(int(takeNumber(rest, 4)));
-    case 416: // likewise; it has the number of the fund that it fills
+    case ask::convertFund: // likewise; it has the number of the fund that it fills
         return harvest(int(takeNumber(rest, 4)));
-    case 511:
-        send(508, u8(0));
-        return send(505, "");
+    case ask::cooldowns:
+        send(tell::cooldowns, u8(0));
+        return send(tell::cooldownsEnd, "");
     }
 }
 
@@ -97,22 +98,22 @@ void Realm::startConstruction(int craft) {
     const auto price = priceByTens.find(craft / 10);
     if (price == priceByTens.end() || buildings.contains(craft) || constructions.contains(craft) ||
         funds[gold] < price->second.gold || funds[grain] < price->second.grain)
-        return send(413, ruleOf(craft) + u16(refused));
+        return send(tell::productionResult, ruleOf(craft) + u16(refused));
     changeFund(gold, -price->second.gold);
     changeFund(grain, -price->second.grain);
     constructions[craft] = {std::time(nullptr), std::chrono::steady_clock::now() + constructionTime};
-    send(314, u8(1) + craftAt(craft, 0)); // a city that is opened shows only the crafts that were reported
-    send(406, u8(1) + runningLine(craft, constructions[craft].startTime));
-    send(413, ruleOf(craft) + u16(0));
+    send(tell::crafts, u8(1) + craftAt(craft, 0)); // a city that is opened shows only the crafts that were reported
+    send(tell::productions, u8(1) + runningLine(craft, constructions[craft].startTime));
+    send(tell::productionResult, ruleOf(craft) + u16(0));
 }
 
 void Realm::harvest(int fund) {
     if (fund != gold && fund != grain)
-        return send(414, u32(fund) + u16(refused));
+        return send(tell::convertResult, u32(fund) + u16(refused));
     const int amount = funds[stored(fund)];
     changeFund(stored(fund), -amount);
     changeFund(fund, amount);
-    send(414, u32(fund) + u16(0));
+    send(tell::convertResult, u32(fund) + u16(0));
 }
 
 void Realm::passTime() {
@@ -122,9 +123,9 @@ void Realm::passTime() {
             continue;
         constructions.erase(craft);
         buildings.insert(craft);
-        send(142, ruleOf(craft));
-        send(314, u8(1) + craftAt(craft, 1));
-        send(408, u8(1) + ruleOf(craft));
+        send(tell::productionDone, ruleOf(craft));
+        send(tell::crafts, u8(1) + craftAt(craft, 1));
+        send(tell::productionsGone, u8(1) + ruleOf(craft));
     }
     if (now < nextYield || buildings.empty())
         return;

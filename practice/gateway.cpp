@@ -117,30 +117,30 @@ void Gateway::receive(std::string& buffer) {
 }
 
 void Gateway::answer(const Request& request) {
-    if (request.number == 0xFFFA && answersPings)
-        return send(0xFFFB, "");
+    if (request.number == ask::ping && answersPings)
+        return send(tell::pong, "");
     if (silent || !answers)
         return;
     switch (request.number) {
-    case 324:
+    case ask::login:
         return login(request.payload);
-    case 141:
+    case ask::registration:
         return registerAccount(request.payload);
-    case 396:
+    case ask::players:
         return listPlayers();
-    case 313:
+    case ask::newPlayer:
         return createPlayer(request.payload);
-    case 316:
+    case ask::choosePlayer:
         return selectPlayer();
-    case 374:
-        return send(371, u16(0) + u16(0));
-    case 357:
+    case ask::homeLoaded:
+        return send(tell::homeLoaded, u16(0) + u16(0));
+    case ask::joinTown:
         if (present == "carol") {
-            send(372, u16(townRefused) + u16(0));
+            send(tell::townJoined, u16(townRefused) + u16(0));
             return hangUp();
         }
-        send(372, u16(0) + u16(1) + u16(1));
-        return send(368, "");
+        send(tell::townJoined, u16(0) + u16(1) + u16(1));
+        return send(tell::homeLinked, "");
     }
     for (const auto theme : {&Realm::answerCity, &Realm::answerCards, &Realm::answerOthers, &Realm::answerBattle})
         if (realm) // an answer may have found the client gone
@@ -158,9 +158,9 @@ void Gateway::login(const std::string& payload) {
     const std::string word = takeText(rest), digest = isSigned ? md5(word) : word;
     const auto account = accounts.find(name);
     if (account == accounts.end() || account->second.digest != digest)
-        return send(331, u16(wrongUserOrPassword));
+        return send(tell::loginResult, u16(wrongUserOrPassword));
     present = name;
-    send(331, u16(0) + u32(account->second.number) + text(name) + u8(0) + u32(0));
+    send(tell::loginResult, u16(0) + u32(account->second.number) + text(name) + u8(0) + u32(0));
     silent = name == "dora";
 }
 
@@ -169,7 +169,7 @@ void Gateway::registerAccount(const std::string& payload) {
     const std::string name = takeText(rest);
     rest.erase(0, 1); // no further entries
     const bool fresh = accounts.try_emplace(name, Account{takeText(rest), "", int(accounts.size()) + 7}).second;
-    send(139, fresh ? u16(0) + text(name) + u32(0) : u16(accountTaken) + text(name));
+    send(tell::registrationResult, fresh ? u16(0) + text(name) + u32(0) : u16(accountTaken) + text(name));
 }
 
 std::string Gateway::snapshot() const {
@@ -181,7 +181,7 @@ void Gateway::listPlayers() {
     if (!accounts.contains(present))
         return;
     const bool any = !accounts[present].player.empty();
-    send(310, u16(0) + (any ? u8(1) + snapshot() : u8(0)));
+    send(tell::playerList, u16(0) + (any ? u8(1) + snapshot() : u8(0)));
 }
 
 void Gateway::createPlayer(const std::string& payload) {
@@ -189,7 +189,7 @@ void Gateway::createPlayer(const std::string& payload) {
         return;
     std::string rest = payload;
     accounts[present].player = takeText(rest);
-    send(325, u16(0) + snapshot());
+    send(tell::playerMade, u16(0) + snapshot());
 }
 
 void Gateway::enterRealm() {
@@ -206,9 +206,9 @@ void Gateway::selectPlayer() {
     realm->name = account.player;
     if (realm->buildings.empty())
         realm->foundCity();
-    send(312, u16(0) + u32(account.number) + u32(account.number + 2));
+    send(tell::playerChosen, u16(0) + u32(account.number) + u32(account.number + 2));
     const std::int64_t now = std::time(nullptr);
-    send(362, text(account.player) + u8(0) + u32(now) + u32(now - 10'000));
+    send(tell::playerBase, text(account.player) + u8(0) + u32(now) + u32(now - 10'000));
 }
 
 std::vector<Request> Gateway::requests() const {

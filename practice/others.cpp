@@ -40,19 +40,19 @@ void Realm::answerOthers(Request request) {
     std::string list;
     int count = 0;
     switch (request.number) {
-    case 137: { // fund, position, how many
+    case ask::ranking: { // fund, position, how many
         takeNumber(rest, 2);
         const std::vector<Rank> ranks = rankingOf(*this);
         const auto from = std::size_t(takeNumber(rest, 4));
         for (const auto wanted = takeNumber(rest, 1); count < wanted && from + count < ranks.size(); ++count)
             list += u32(ranks[from + count].playerId) + u32(ranks[from + count].fame);
-        return send(131, u16(0) + u8(count) + list + u32(std::ssize(ranks)));
+        return send(tell::ranking, u16(0) + u8(count) + list + u32(std::ssize(ranks)));
     }
-    case 133: {
+    case ask::ownRank: {
         const std::vector<Rank> ranks = rankingOf(*this);
-        return send(134, u16(0) + u32(std::ranges::find(ranks, playerId, &Rank::playerId) - ranks.begin()));
+        return send(tell::ownRank, u16(0) + u32(std::ranges::find(ranks, playerId, &Rank::playerId) - ranks.begin()));
     }
-    case 15: // players, each with a mask of what is wanted
+    case ask::briefs: // players, each with a mask of what is wanted
         for (const auto wanted = takeNumber(rest, 1); count < wanted; ++count) {
             const auto id = takeNumber(rest, 4);
             takeNumber(rest, 1);
@@ -63,15 +63,15 @@ void Realm::answerOthers(Request request) {
                                         : "") +
                     u8(0);
         }
-        send(380, u8(count) + list);
-        return send(14, u8(0)); // nobody was left out
-    case 20:                    // the same for details. Nobody has any crafts.
+        send(tell::briefs, u8(count) + list);
+        return send(tell::briefsMissing, u8(0));
+    case ask::details: // likewise. Nobody has any crafts.
         for (const auto wanted = takeNumber(rest, 1); count < wanted; ++count) {
             list += u32(takeNumber(rest, 4)) + u8(crafts) + u8(0);
             takeNumber(rest, 1);
         }
-        send(19, u8(count) + list);
-        return send(18, u8(0));
+        send(tell::details, u8(count) + list);
+        return send(tell::detailsMissing, u8(0));
     }
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "bytes.h"
+#include "messages.h"
 
 #include <chrono>
 #include <functional>
