@@ -1,12 +1,12 @@
 #include "engine/files/store.h"
 
+#include "engine/files/durable.h"
 #include "engine/files/files.h"
 
 #include <cerrno>
 #include <charconv>
 #include <cstdio>
 #include <cstring>
-#include <fcntl.h>
 #include <limits>
 #include <optional>
 #include <unistd.h>
@@ -115,22 +115,11 @@ void Store::set(std::string_view key, std::string_view value) {
 
 void Store::set(std::string_view key, int value) { set(key, std::string_view(std::to_string(value))); }
 
-static bool writeWhole(const std::string& path, const std::string& bytes) {
-    std::FILE* file = std::fopen(path.c_str(), "wb");
-    if (!file)
-        return false;
-    bool written = std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size() && std::fflush(file) == 0;
-    written = written && fsync(fileno(file)) == 0; // else a power cut may leave the new name with no content
-    return std::fclose(file) == 0 && written;
-}
-
 bool Store::flush() {
     if (path.empty() || !changed)
         return true;
-    const std::string fresh = path + ".new";
-    if (!writeWhole(fresh, encode(values)) || std::rename(fresh.c_str(), path.c_str()) != 0) {
+    if (!replaceFile(path, encode(values))) {
         logLine("%s can't be written: %s", path.c_str(), std::strerror(errno));
-        std::remove(fresh.c_str());
         return false;
     }
     changed = false;

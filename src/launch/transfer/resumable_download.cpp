@@ -1,5 +1,6 @@
 #include "launch/transfer/resumable_download.h"
 
+#include "engine/files/durable.h"
 #include "framework/bytes/stream.h"
 #include "framework/text/config_loader.h"
 #include "framework/text/text.h"
@@ -237,19 +238,14 @@ static std::string briefStatusLines(u64 size, const std::string& md5) {
                       size ? std::to_string(size).c_str() : "");
 }
 
-// A killed process leaves the old brief or the new one, never half of it.
 bool FileIncreaseDownloader::startBrief(const std::string& path, const std::string& url,
                                         const std::string& identifyCode) {
     const std::string head = formatText("sourceUrl=%s\nexpandIdentifyCode=%s\n", url.c_str(), identifyCode.c_str());
-    const std::string text = head + briefStatusLines(checkpointSize, checkpointMD5);
-    const std::string beside = path + ".new";
-    briefFile.reset(std::fopen(beside.c_str(), "wb+"));
+    if (!engine::replaceFile(path, head + briefStatusLines(checkpointSize, checkpointMD5)))
+        return false;
+    briefFile.reset(std::fopen(path.c_str(), "rb+"));
     briefStatus = long(head.size());
-    if (briefFile && std::fwrite(text.data(), 1, text.size(), briefFile.get()) == text.size() &&
-        std::fflush(briefFile.get()) == 0 && std::rename(beside.c_str(), path.c_str()) == 0)
-        return true;
-    std::remove(beside.c_str());
-    return false;
+    return briefFile != nullptr;
 }
 
 bool FileIncreaseDownloader::updateBrief(u64 size, const std::string& md5) {

@@ -1,10 +1,10 @@
 #include "launch/transfer/verify_records.h"
 
+#include "engine/files/durable.h"
 #include "framework/files.h"
 #include "framework/text/text.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <span>
 #include <string_view>
 #include <utility>
@@ -27,18 +27,7 @@ public:
     void byte(u8 tag, u8 value) { (bytes += char(tag)) += char(value); }
     void marker(u8 tag) { bytes += char(tag); }
 
-    // Beside the old record first: whoever is interrupted leaves a whole one.
-    bool save(const std::string& path) const {
-        const std::string beside = path + ".new";
-        std::FILE* file = tooLong ? nullptr : std::fopen(beside.c_str(), "wb");
-        if (!file)
-            return false;
-        const bool written = std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
-        if (std::fclose(file) == 0 && written && std::rename(beside.c_str(), path.c_str()) == 0)
-            return true;
-        std::remove(beside.c_str());
-        return false;
-    }
+    bool save(const std::string& path) const { return !tooLong && engine::replaceFile(path, bytes); }
 
 private:
     std::string bytes;

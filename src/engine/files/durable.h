@@ -1,0 +1,16 @@
+// Files that a power cut leaves whole. What vouches for other files is written after they have reached
+// the disk (syncStorage), and is gone for good before they go (removeForGood).
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+// Written beside it first, so that the path always has all of the old bytes or all of the new. False: it
+// still has the old ones, and errno says why.
+bool replaceFile(const std::string& path, std::string_view bytes, unsigned mode = 0666);
+bool removeForGood(const std::string& path); // a file
+bool syncStorage(const std::string& folder); // all that was written on the storage of the folder; slow
+
+} // namespace engine
