@@ -9,13 +9,14 @@
 #include <cstdio>
 #include <fcntl.h>
 #include <memory>
-#include <minizip/unzip.h>
 #include <sys/stat.h>
 #include <thread>
 #include <unistd.h>
 #include <unordered_set>
 #include <utility>
 #include <vector>
+
+#include <minizip/unzip.h> // last: where a long has 32 bits, it changes the files' calls of the headers behind it
 
 bool StroageOperateProgress::truncateFile(const std::string& path) {
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "wb"), &std::fclose);
