@@ -80,11 +80,11 @@ Texts r_GetDataPackageLocalEntryList() {
     return keysOf(packages().lockForReadLocalEntry(locker));
 }
 
-std::optional<PackageVerifyStatus> findInstalled(const std::string& name) {
-    MutexAutoLocker locker;
+// Null: none; else there as long as the locker lives. A copy would bring thousands of files along.
+const PackageVerifyStatus* findInstalled(const std::string& name, MutexAutoLocker& locker) {
     const auto& entries = packages().lockForReadLocalEntry(locker);
     const auto found = entries.find(name);
-    return found == entries.end() ? std::nullopt : std::optional(found->second);
+    return found == entries.end() ? nullptr : &found->second;
 }
 std::optional<RemotePackageEntryBrief> findOffered(const std::string& name) {
     MutexAutoLocker locker;
@@ -94,7 +94,8 @@ std::optional<RemotePackageEntryBrief> findOffered(const std::string& name) {
 }
 
 Texts r_GetDataPackageLocalEntryFiles(std::string entry) {
-    const auto installed = findInstalled(entry);
+    MutexAutoLocker locker;
+    const PackageVerifyStatus* installed = findInstalled(entry, locker);
     return installed ? keysOf(installed->files) : Texts();
 }
 
@@ -111,7 +112,8 @@ Texts r_GetDataPackageGroupEntryList(std::string group) { // "": of all groups
 }
 
 std::string r_GetDataPackageLocalEntryDesc(std::string entry, int index) {
-    const auto installed = findInstalled(entry);
+    MutexAutoLocker locker;
+    const PackageVerifyStatus* installed = findInstalled(entry, locker);
     if (!installed)
         return "";
     return index == 51 ? installed->error : installed->entry.getText(index);
@@ -129,7 +131,8 @@ std::string r_GetDataPackageRemoteEntryDesc(std::string entry, int index) {
 }
 
 std::string r_GetDataPackageLocalFileStatus(std::string entry, std::string file, int kind) {
-    const auto installed = findInstalled(entry);
+    MutexAutoLocker locker;
+    const PackageVerifyStatus* installed = findInstalled(entry, locker);
     if (!installed || !installed->files.contains(file))
         return "";
     if (kind == 0)
@@ -139,10 +142,11 @@ std::string r_GetDataPackageLocalFileStatus(std::string entry, std::string file,
 
 int r_GetDataPackageEntryUpdateStatus(std::string entry) {
     enum { upToDate, unknown, toUpdate, damaged };
-    const auto installed = findInstalled(entry);
+    const auto offered = findOffered(entry);
+    MutexAutoLocker locker;
+    const PackageVerifyStatus* installed = findInstalled(entry, locker);
     if (installed && !installed->error.empty())
         return damaged;
-    const auto offered = findOffered(entry);
     if (!offered)
         return unknown;
     return installed && DataPackageManager::compareForUpToDate(installed->entry, offered->entry) ? upToDate : toUpdate;

@@ -200,6 +200,27 @@ TEST_F(Game, FollowsTheLaunch) {
         {"", "GetDownloadStorageProgressStatusDesc(5) .. GetDownloadStorageProgressStatusDesc(6)", "fileurl"},
     });
     shownProgress = {};
+
+    DataPackageManager& packages = launchManagers().packages;
+    PackageVerifyStatus voices{{"g", "voices", "url", "v/", "", "", std::string(32, '0'), "2"}, {}, ""};
+    for (int i = 1; i <= 10'000; ++i)
+        voices.files[std::to_string(i)] = {u8(i)};
+    write("package/voices.pcv", "");
+    packages.initialConfig("", scratch.path + "package/");
+    ASSERT_TRUE(packages.writeVerifyForEntry("voices", voices));
+    packages.trySourcePackageVerify();
+    const auto start = std::chrono::steady_clock::now();
+    check({
+        {"", "GetDataPackageLocalEntryDesc('voices', 7) .. GetDataPackageLocalEntryDesc('none', 7)", "2"},
+        {"", "GetDataPackageEntryUpdateStatus('voices')", "1"}, // in no catalogue
+        {"", "GetDataPackageLocalFileStatus('voices', '1', 1)", "01000000000000000000000000000000"},
+        {"", "GetDataPackageLocalFileStatus('voices', 'none', 0)", ""},
+        {"known = 0 for _, file in ipairs(GetDataPackageLocalEntryFiles('voices')) do "
+         "known = known + #GetDataPackageLocalFileStatus('voices', file, 0) end",
+         "known", "60000"},
+    });
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5))
+        << "each call is as cheap as the first";
     closeLaunch();
 }
 
