@@ -11,8 +11,11 @@ LaunchManagers& launchManagers() {
 }
 
 void closeLaunch() {
-    if (managers)
-        managers->packages.stop(); // the patch updater may be loading a catalogue through it
+    if (managers) { // all at once: a transfer may need a second to notice it
+        managers->patches.requestStop();
+        managers->packages.requestStop(); // the patch updater may be loading a catalogue through it
+        managers->downloads.requestStop();
+    }
     managers.reset();
 }
 

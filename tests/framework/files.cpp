@@ -96,8 +96,11 @@ TEST_F(DigestTest, digestsTheRestOfAFile) {
 TEST_F(DigestTest, stopsRightBehindItsLimit) {
     MD5Cumulater cumulater;
     std::vector<u64> progress;
-    EXPECT_EQ(Wrap::CumulateFileLeftContentMD5(file, cumulater, 100'000, [&](u64 done) { progress.push_back(done); }),
-              100'000u);
+    const auto note = [&](u64 done) {
+        progress.push_back(done);
+        return true;
+    };
+    EXPECT_EQ(Wrap::CumulateFileLeftContentMD5(file, cumulater, 100'000, note), 100'000u);
     EXPECT_EQ(progress, (std::vector<u64>{65'536, 100'000}));
     EXPECT_EQ(cumulater.calculateCurrent(), "28cb595c158e9b74e34ae9e8da710fff");
     EXPECT_EQ(std::ftell(file), 100'000);

@@ -59,8 +59,8 @@ u64 cumulateBufferStreamMD5(Kelm::BufferStream& stream, MD5Cumulater& cumulater,
         cumulater.append(stream.readPosition(), size);
         stream.skipRead(size);
         done += size;
-        if (progress)
-            progress(done);
+        if (progress && !progress(done))
+            break;
     }
     return done;
 }

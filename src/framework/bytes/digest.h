@@ -35,7 +35,8 @@ private:
 namespace Wrap {
 
 using Digest = MD5Cumulater::Digest;
-using DigestProgress = std::function<void(u64 bytes)>; // called after every 64 KiB with the bytes so far
+// Called after every 64 KiB with the bytes so far; false ends it there.
+using DigestProgress = std::function<bool(u64 bytes)>;
 
 // Appends the rest of the stream or file, or `limit` bytes of it unless that is 0. Answers how many
 // bytes that was; a file stands right behind them.

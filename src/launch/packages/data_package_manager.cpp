@@ -137,6 +137,7 @@ bool DataPackageManager::tryLockForProgressing() {
     if (!worker.take())
         return false;
     worker.setHolds({});
+    asksForSizes = true;
     return true;
 }
 
@@ -201,6 +202,7 @@ void DataPackageManager::runNext() {
     }
     ++progressSerial; // the frame thread releases holds only while the serial is new to it
     worker.setHolds(~0u);
+    asksForSizes = true;
     if (!group.empty()) {
         refreshGroup(group);
         return;
@@ -294,9 +296,12 @@ bool DataPackageManager::updatePackageList(const std::string& name, const std::s
             old != before.end() && old->second.entry.packageUrl == entry.packageUrl &&
             old->second.entry.groupName == entry.groupName && old->second.entry.packageMD5 == entry.packageMD5)
             brief.size = old->second.size;
-        const i64 length = sizes.fetchFileLength(entry.packageUrl);
-        if (length >= 0 && sizes.getLastUrlResponse() == 200)
-            brief.size = u32(std::min<i64>(length, UINT32_MAX));
+        if (asksForSizes) {
+            const i64 length = sizes.fetchFileLength(entry.packageUrl);
+            asksForSizes = sizes.getLastCurlCode() == 0;
+            if (length >= 0 && sizes.getLastUrlResponse() == 200)
+                brief.size = u32(std::min<i64>(length, UINT32_MAX));
+        }
         after[entryName] = std::move(brief);
     }
 
@@ -313,7 +318,7 @@ bool DataPackageManager::updatePackageList(const std::string& name, const std::s
 
 // --- Installation
 
-bool DataPackageManager::downloadPackageEntry(const PackageListEntry& entry) {
+bool DataPackageManager::downloadPackageEntry(PackageListEntry& entry) {
     const std::string& name = entry.entryName;
     show(beforeDownload, name, entryCourse, entry.packageVersion);
     if (!Storage::createDirectory(folder))
@@ -330,7 +335,9 @@ bool DataPackageManager::downloadPackageEntry(const PackageListEntry& entry) {
                                                                 : "packerr_entry_download";
         return fail(report, code ? code : -9);
     }
-    if (!entry.packageMD5.empty() && downloader.getLastContentMD5() != entry.packageMD5) {
+    if (entry.packageMD5.empty())
+        entry.packageMD5 = downloader.getLastContentMD5();
+    if (downloader.getLastContentMD5() != entry.packageMD5) {
         Storage::removeFile(briefPath(name)); // else the wrong file would count as whole for ever
         return fail("packerr_entry_check", -10);
     }
@@ -342,11 +349,6 @@ bool DataPackageManager::uncompressPackageEntry(const PackageListEntry& entry) {
     show(extracted, name, entryCourse, entry.packageVersion);
     fileOwners = ownersBeside(name);
     installing = {.entry = entry};
-    if (entry.packageMD5.empty() && !Wrap::GenFileMD5Str(archivePath(name), installing.entry.packageMD5)) {
-        Storage::removeFile(briefPath(name));
-        return fail("packerr_entry_check", -14);
-    }
-
     discardUnpacked(name);
     const UncompressResult result = Storage::uncompress(archivePath(name), unpackedPath(name), *this, 5);
     if (result != UNCOMPRESS_OK) {

@@ -64,6 +64,7 @@ public:
     u32 getCurrentBlockingMask() const { return worker.getBlockingMask(); }
     void modifyCurrentBlockingMask(u32 bits, bool set) { worker.modifyBlockingMask(bits, set); }
     void stroageCurrentProgess(ProgressDetail& progress) const { progress = worker.snapshot(); }
+    void requestStop() { worker.requestStop(); } // for good; the destructor waits for the end
 
     // For the patch updater, from its own thread. No task runs between taking and releasing the lock.
     bool tryLockForProgressing();
@@ -73,7 +74,6 @@ public:
     void dicardPackageList(const std::string& name);
     void clearError() { worker.clearError(); }
     bool updatePackageList(const std::string& name, const std::string& url);
-    void stop() { worker.stop(); } // ends what runs; the queues stay
 
     // The records of installed packages, "NAME.pcv".
     bool writeVerifyForEntry(const std::string& name, const PackageVerifyStatus& status) const;
@@ -87,7 +87,7 @@ private:
     void runNext();
     void refreshGroup(const std::string& name);
     void installEntry(const std::string& name);
-    bool downloadPackageEntry(const PackageListEntry& entry);
+    bool downloadPackageEntry(PackageListEntry& entry); // adds the digest that the catalogue doesn't name
     bool uncompressPackageEntry(const PackageListEntry& entry);
     Outcome completeInstallation(const std::string& name);
     void discardUnpacked(const std::string& name) const;
@@ -121,6 +121,7 @@ private:
 
     // Of the task that runs.
     HttpTransfer http;
+    bool asksForSizes = true; // until a host doesn't answer
     PackageVerifyStatus installing;
     Owners fileOwners;
     MD5Cumulater fileMD5;

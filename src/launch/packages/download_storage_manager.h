@@ -45,6 +45,7 @@ public:
     u32 getCurrentBlockingMask() const { return worker.getBlockingMask(); }
     void modifyCurrentBlockingMask(u32 bits, bool set) { worker.modifyBlockingMask(bits, set); }
     void stroageCurrentProgess(ProgressDetail& progress) const { progress = worker.snapshot(); }
+    void requestStop() { worker.requestStop(); } // for good; the destructor waits for the end
 
 private:
     void tryDriveNextProgress();

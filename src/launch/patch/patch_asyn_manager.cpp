@@ -378,11 +378,7 @@ bool PatchAsynManager::download() {
 
     responseCode = downloader.getLastUrlResponse();
     show(PATCH_DOWNLOAD, "patch_check", std::to_string(responseCode));
-    if (!checkArchive(package.md5, downloader.getLastContentSize())) {
-        Storage::removeFile(briefPath());
-        return false;
-    }
-    return waitForPhaseBlock(PATCH_DOWNLOAD);
+    return checkArchive(package.md5, downloader.getLastContentSize()) && waitForPhaseBlock(PATCH_DOWNLOAD);
 }
 
 bool PatchAsynManager::announceSizes(FileIncreaseDownloader& downloader, const Package& package) {
@@ -404,14 +400,14 @@ bool PatchAsynManager::announceSizes(FileIncreaseDownloader& downloader, const P
 
 bool PatchAsynManager::checkArchive(const std::string& md5, u64 size) {
     if (size == 0)
-        return fail("patch_failcorrupt", -19);
+        return refuseArchive("patch_failcorrupt", -19);
     const auto start = std::chrono::steady_clock::now();
     std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(nullptr, &std::fclose);
     while (file.reset(std::fopen(archivePath().c_str(), "rb")), !file) {
         if (errno == ENOENT)
-            return fail("patch_failread", -17);
+            return refuseArchive("patch_failread", -17);
         if (std::chrono::steady_clock::now() - start > launchTimes().archiveLocked)
-            return fail("patch_faillock", -18);
+            return refuseArchive("patch_faillock", -18);
         if (!worker.checkContinue())
             return false;
         worker.pause(launchTimes().betweenAttempts);
@@ -421,10 +417,20 @@ bool PatchAsynManager::checkArchive(const std::string& md5, u64 size) {
                           versionText(found.current).c_str());
         return true;
     }
-    const std::string digest = Wrap::GenFileLeftContentMD5Str(
-        file.get(), [&](u64 done) { worker.showRatio(double(done) / double(std::max(done, size))); });
+    const std::string digest = Wrap::GenFileLeftContentMD5Str(file.get(), [&](u64 done) {
+        worker.showRatio(double(done) / double(std::max(done, size)));
+        return worker.checkContinue();
+    });
+    if (!worker.checkContinue())
+        return false;
     const bool isEqual = std::ranges::equal(digest, md5, [](char a, char b) { return std::tolower(b) == a; });
-    return isEqual || fail("patch_failcorrupt", -16);
+    return isEqual || refuseArchive("patch_failcorrupt", -16);
+}
+
+// Without its brief the next run fetches it anew.
+bool PatchAsynManager::refuseArchive(const char* report, int error) {
+    Storage::removeFile(briefPath());
+    return fail(report, error);
 }
 
 void PatchAsynManager::uncompress() {

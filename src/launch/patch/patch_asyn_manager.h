@@ -90,6 +90,7 @@ public:
     u32 getCurrentBlockingMask() const { return worker.getBlockingMask(); }
     void modifyCurrentBlockingMask(u32 bits, bool set) { worker.modifyBlockingMask(bits, set); }
     void stroageCurrentProgess(ProgressDetail& progress) const { progress = worker.snapshot(); }
+    void requestStop() { worker.requestStop(); } // for good; the destructor waits for the end
 
     // What the patch server said.
     bool isInExamineMode() const { return shown()->version.isExamineMode; }
@@ -209,6 +210,7 @@ private:
     Package choosePackage() const;
     bool announceSizes(FileIncreaseDownloader& downloader, const Package& package);
     bool checkArchive(const std::string& md5, u64 size);
+    bool refuseArchive(const char* report, int error);
     void uncompress();
     bool waitForPhaseBlock(u32 phase);
     void show(ProgressWorkPhase phase, const std::string& code, const std::string& extra,

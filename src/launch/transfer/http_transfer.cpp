@@ -52,6 +52,7 @@ HttpTransfer::Result HttpTransfer::perform(const Request& request) {
     curl_easy_setopt(curl, CURLOPT_SSL_VERIFYPEER, 1L);
     curl_easy_setopt(curl, CURLOPT_SSL_VERIFYHOST, 2L);
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);       // doesn't wait for a name server that keeps silent
     curl_easy_setopt(curl, CURLOPT_BUFFERSIZE, 100'000L); // fewer turns than with the usual 16 KiB
     curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 20L);

@@ -133,9 +133,11 @@ bool FileIncreaseDownloader::isWhole(const Brief& before) {
 i64 FileIncreaseDownloader::fetchFileLength(const std::string& url) {
     context.doInitialForDownloadProgressCreate();
     const HttpTransfer::Request request{
-        .url = url, .connectTimeout = window, .onlyHead = true, .onProgress = [this](double, double) {
-            return !context.checkCurrentDownloadProgressCustomInterrupt();
-        }};
+        .url = url,
+        .connectTimeout = window,
+        .onlyHead = true,
+        .silence = std::chrono::ceil<std::chrono::seconds>(window),
+        .onProgress = [this](double, double) { return !context.checkCurrentDownloadProgressCustomInterrupt(); }};
     const auto result = repeat(
         context, window, [&] { return http.perform(request); }, [](const auto&) { return false; });
     lastCurlCode = result.curlCode;
@@ -176,6 +178,8 @@ FileIncreaseDownloader::Outcome FileIncreaseDownloader::transfer(const std::stri
 bool FileIncreaseDownloader::prepareForTargetFile(const std::string& path, const Brief& before) {
     if (before.size > overlap && resumeTargetFile(path, before))
         return true;
+    if (context.checkCurrentDownloadProgressCustomInterrupt())
+        return false; // what is there stays for the next time
     cumulater.clear();
     position = checkpointSize = 0;
     checkpointMD5.clear();
@@ -189,7 +193,8 @@ bool FileIncreaseDownloader::resumeTargetFile(const std::string& path, const Bri
         return false;
     cumulater.clear();
     position = before.size - overlap;
-    if (Wrap::CumulateFileLeftContentMD5(file.get(), cumulater, position) != position)
+    const auto goesOn = [this](u64) { return !context.checkCurrentDownloadProgressCustomInterrupt(); };
+    if (Wrap::CumulateFileLeftContentMD5(file.get(), cumulater, position, goesOn) != position)
         return false;
     MD5Cumulater whole(cumulater);
     if (Wrap::CumulateFileLeftContentMD5(file.get(), whole, overlap) != overlap ||
@@ -276,7 +281,7 @@ bool PageContentDownloader::progressDownload(const std::string& url, std::string
                                       .onContent =
                                           [&](std::string_view bytes) {
                                               text += bytes;
-                                              return true;
+                                              return text.size() <= longest;
                                           },
                                       .onProgress = progressFrom(context, text.size())};
         const HttpTransfer::Result result = http.perform(request);
@@ -284,7 +289,7 @@ bool PageContentDownloader::progressDownload(const std::string& url, std::string
             text.clear(); // the next attempt starts over
         return result;
     };
-    const auto result = repeat(context, window, attempt, [](const auto&) { return false; });
+    const auto result = repeat(context, window, attempt, [&](const auto&) { return text.size() > longest; });
     lastStatus = result.status;
     return result.curlCode == 0;
 }

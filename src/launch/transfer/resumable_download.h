@@ -85,6 +85,8 @@ private:
 
 class PageContentDownloader {
 public:
+    static constexpr std::size_t longest = 16 << 20; // a longer text is refused
+
     PageContentDownloader(HttpTransfer& http, DownloadContext& context, std::chrono::milliseconds window);
     bool progressDownload(const std::string& url, std::string& text);
     long getLastUrlResponse() const { return lastStatus; }

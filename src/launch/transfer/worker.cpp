@@ -4,12 +4,11 @@
 #include <utility>
 
 bool WorkerThread::takeLocked() {
-    if (active)
+    if (active || stopRequested)
         return false;
     if (thread.joinable()) // it has let go of the mutex for good
         thread.join();
     active = true;
-    stopRequested = false;
     error = 0;
     return true;
 }
@@ -49,15 +48,20 @@ bool WorkerThread::endUnless(const std::function<bool()>& hasMore) {
     return true;
 }
 
-void WorkerThread::stop() {
-    std::unique_lock lock(mutex);
+void WorkerThread::requestStop() {
+    const std::lock_guard lock(mutex);
     stopRequested = true;
     changed.notify_all();
-    changed.wait(lock, [this] { return !active; });
-    std::thread ended = std::move(thread);
-    lock.unlock();
-    if (ended.joinable())
-        ended.join();
+}
+
+void WorkerThread::stop() {
+    requestStop();
+    {
+        std::unique_lock lock(mutex);
+        changed.wait(lock, [this] { return !active; });
+    }
+    if (thread.joinable())
+        thread.join();
 }
 
 bool WorkerThread::isActive() const {

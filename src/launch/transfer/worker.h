@@ -11,7 +11,8 @@
 //     });
 //
 // The destructor stops the thread and joins it. A manager whose tasks use its other members calls
-// stop() in its own destructor, while they all live.
+// stop() in its own destructor, while they all live. Stopping is for good: what is queued or held by
+// the frame thread would otherwise keep a closing game waiting.
 #pragma once
 
 #include "framework/types.h"
@@ -36,11 +37,13 @@ public:
 
     // Whoever starts or takes the worker has it until the end of the task, or until release(). With
     // hasMore, which is asked under the mutex, the task runs again and again, each time without its old
-    // error, as long as the answer is true. False: active already, nothing to do, or no thread to be had.
+    // error, as long as the answer is true. False: active or stopped already, nothing to do, or no thread
+    // to be had.
     bool start(std::function<void()> task, std::function<bool()> hasMore = nullptr);
     bool take(); // for work on a thread of one's own
     void release();
-    void stop(); // waits for the end of the task; a stopped worker can start again
+    void requestStop(); // nobody can start or take it any more, and the task ends soon
+    void stop();        // also waits for the end
     bool isActive() const;
 
     int getError() const;

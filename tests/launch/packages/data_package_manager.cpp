@@ -109,6 +109,11 @@ TEST_F(DataPackages, InstallsWhatTheCatalogueOffers) {
     EXPECT_EQ(status.entry.packageVersion, "1");
     EXPECT_EQ(Wrap::digestText(status.files.at("sub/a")), Wrap::GenBufferMD5Str("A"));
     EXPECT_EQ(Wrap::digestText(status.files.at("b")), Wrap::GenBufferMD5Str("B"));
+
+    PackageListEntry remote = status.entry;
+    EXPECT_TRUE(DataPackageManager::compareForUpToDate(status.entry, remote));
+    remote.packageMD5 = Wrap::GenBufferMD5Str("built again");
+    EXPECT_FALSE(DataPackageManager::compareForUpToDate(status.entry, remote));
 }
 
 TEST_F(DataPackages, ANewVersionReplacesTheFilesOfTheOld) {
@@ -167,6 +172,15 @@ TEST_F(DataPackages, AFailedInstallationLeavesTheOldOne) {
     install("m");
     EXPECT_EQ(packages.getLastError(), 0);
     EXPECT_EQ(folder.read("package/m/a"), "9");
+
+    const std::string whole = zipBytes({{"a", noise(9000)}});
+    refresh(offer("m", "10", {}, "packageMD5=" + Wrap::GenBufferMD5Str(whole)));
+    server.put("/m10", {zipBytes({{"a", noise(9000, 2)}})});
+    install("m");
+    EXPECT_EQ(packages.getLastError(), -10);
+    server.put("/m10", {whole});
+    install("m");
+    EXPECT_EQ(packages.getLastError(), 0);
 }
 
 TEST_F(DataPackages, ANameMayChangeBetweenFileAndFolder) {
@@ -271,6 +285,15 @@ TEST_F(DataPackages, RememberASizeThatTheServerNoLongerTells) {
     refresh(section);
     MutexAutoLocker locker;
     EXPECT_EQ(packages.lockForReadRemoteEntry(locker).at("m").size, zipBytes({{"a", "1"}}).size());
+}
+
+TEST_F(DataPackages, AskNoFurtherOnceAHostIsDead) {
+    const std::string dead = "[a]\npackageUrl=http://127.0.0.1:1/\npackageVersion=1\ntargetPath=a\n";
+    refresh(dead + offer("b", "1", {{"x", "1"}}));
+    EXPECT_EQ(packages.getLastError(), 0);
+    EXPECT_EQ(server.requests(), std::vector<std::string>{"GET /g"});
+    refresh(offer("b", "1", {{"x", "1"}}));
+    EXPECT_EQ(server.requests().back(), "HEAD /b1") << "another refresh, another chance";
 }
 
 TEST_F(DataPackages, CantBeRemovedWhileTheyAreInstalled) {

@@ -102,6 +102,8 @@ TEST_F(Patches, AFailedRunLeavesTheOldPatch) {
     ASSERT_EQ(resources(), "first packed");
 
     const std::string md5 = "PatchSummaryMD5=" + Wrap::GenBufferMD5Str(next);
+    std::string damaged = next;
+    damaged[8000] ^= 1;
     const struct {
         const char* reason;
         practice::Page page;
@@ -117,7 +119,8 @@ TEST_F(Patches, AFailedRunLeavesTheOldPatch) {
         {"empty package", {""}, "", -19, "patch_failcorrupt"},
         {"a file, then a folder", {zipBytes({{"a", noise(9000)}, {"a/b", "2"}})}, "", -52, "patch_failcode"},
         {"a folder, then a file", {zipBytes({{"./a/b", "2"}, {"a", noise(9000)}})}, "", -59, "patch_failwrite"},
-        {"path leads outside", {zipBytes({{"a", "evil"}, {"../../evil", "x"}})}, "", -56, "patch_failfile"}};
+        {"path leads outside", {zipBytes({{"a", "evil"}, {"../../evil", "x"}})}, "", -56, "patch_failfile"},
+        {"damaged package", {damaged}, md5, -16, "patch_failcorrupt"}}; // last: the next try fetches it anew
     for (const auto& [reason, page, more, error, report] : cases) {
         server.put("/summary.zip", page);
         offer("2", "", more);
@@ -211,9 +214,11 @@ TEST_F(Patches, EndsWithTheGame) {
         patches().initialConfig(game->patchConfig(server.url("/")));
         ASSERT_TRUE(patches().startAsynPatch(0, false, 2));
         waitWhile([&] { return server.requests().empty() || server.requests().back() != request; });
+        game->managers.packages.forceUpdatePackageIfExist("queued", false); // it holds as soon as it runs
         const auto start = std::chrono::steady_clock::now();
+        game.reset();
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2)) << request;
         restart();
-        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(2500)) << request;
     }
 }
 
@@ -329,12 +334,16 @@ TEST_F(Patches, LoadsBulletinServersAndCatalogues) {
     restart();
     EXPECT_EQ(run(), 0);
     EXPECT_EQ(patches().getBulletinContent(), "Hello");
-    offer("", "", "BulletinSerial=<always>\n");
-    EXPECT_EQ(run(), 0); // an error page is no bulletin
-    EXPECT_EQ(patches().getBulletinContent(), "Hello");
-    server.put("/bulletin.htm", {"plain"});
-    EXPECT_EQ(run(), 0);
-    EXPECT_EQ(patches().getBulletinContent(), "plain");
+    for (const std::string serial : {"8", "<always>"}) {
+        const std::string before = patches().getBulletinContent();
+        offer("", "", "BulletinSerial=" + serial);
+        EXPECT_EQ(run(), 0); // an error page is no bulletin ...
+        EXPECT_EQ(patches().getBulletinContent(), before);
+        server.put("/bulletin.htm", {serial});
+        EXPECT_EQ(run(), 0); // ... and doesn't count as read
+        EXPECT_EQ(patches().getBulletinContent(), serial);
+        server.remove("/bulletin.htm");
+    }
     server.put("/bulletin.htm", {"again"});
     EXPECT_EQ(run(), 0);
     EXPECT_EQ(patches().getBulletinContent(), "again");

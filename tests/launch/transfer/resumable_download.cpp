@@ -3,10 +3,21 @@
 #include "launch/game.h"
 #include "practice/patch_server.h"
 
+#include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <netdb.h>
 
 using practice::Page;
 using Requests = std::vector<std::string>;
+
+// In place of the system's, also for libcurl: the name server of one host keeps silent.
+extern "C" int getaddrinfo(const char* host, const char* service, const addrinfo* hints, addrinfo** found) {
+    static const auto ofSystem = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    if (!host || std::string_view(host) != "silent.test")
+        return ofSystem(host, service, hints, found);
+    std::this_thread::sleep_for(std::chrono::seconds(3));
+    return EAI_AGAIN;
+}
 
 namespace {
 
@@ -128,8 +139,12 @@ TEST_F(ResumableDownload, StartsOverOnAServerWithoutRanges) {
 TEST_F(ResumableDownload, KeepsThePartWhenTheServerOnlyFails) {
     downloadPart(150'000);
     server.put("/file", {.bytes = "try later", .status = 503, .ranges = false});
-    EXPECT_FALSE(download());
-    EXPECT_TRUE(folder.read("file") == bytes.substr(0, 131'072));
+    for (const bool stop : {false, true}) {
+        context.stop = stop;
+        EXPECT_FALSE(download());
+        EXPECT_TRUE(folder.read("file") == bytes.substr(0, 131'072)) << stop;
+    }
+    context.stop = false;
     server.put("/file", {bytes});
     ASSERT_TRUE(download());
     EXPECT_EQ(server.requests().back(), "GET /file bytes=126976-");
@@ -194,6 +209,15 @@ TEST_F(ResumableDownload, LoadsTextsWithAndWithoutRanges) {
     }
 }
 
+TEST_F(ResumableDownload, RefusesATextWithoutEnd) {
+    context.patient = true;
+    PageContentDownloader page(http, context, std::chrono::milliseconds(100));
+    server.put("/file", {std::string(PageContentDownloader::longest + 1, 'x')});
+    std::string text;
+    EXPECT_FALSE(page.progressDownload(server.url("/file"), text));
+    EXPECT_EQ(server.requests().size(), 1u);
+}
+
 TEST_F(ResumableDownload, ALongTransferMayTakeItsTimeOnceItsLengthIsKnown) {
     server.put("/file", {.bytes = bytes, .msPerBlock = 20}); // about 260 ms
     HttpTransfer::Request request{.url = server.url("/file"),
@@ -211,6 +235,13 @@ TEST_F(ResumableDownload, ASilentServerIsGivenUp) {
                             .silence = std::chrono::seconds(1)})
                   .curlCode,
               28);
+}
+
+TEST_F(ResumableDownload, ASilentNameServerIsGivenUp) {
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(http.perform({.url = "http://silent.test/", .connectTimeout = std::chrono::milliseconds(100)}).curlCode,
+              28);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
 }
 
 TEST(SizeText, UsesTheLargestUnit) {

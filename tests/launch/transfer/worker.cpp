@@ -38,18 +38,31 @@ TEST(Worker, WaitsAtAHeldPhaseUntilTheWholeMaskIsClear) {
 }
 
 TEST(Worker, StopsInTheMiddleOfAHoldOrAPause) {
+    Worker<Progress> held(-20), paused(-20);
+    held.setHolds(~0u);
+    held.start([&] { EXPECT_FALSE(held.waitAt(0)); });
+    held.stop();
+    EXPECT_EQ(held.getError(), -20);
+    paused.start([&] {
+        paused.pause(std::chrono::hours(1));
+        EXPECT_FALSE(paused.checkContinue());
+    });
+    paused.stop();
+    EXPECT_FALSE(paused.isActive());
+    EXPECT_EQ(paused.getError(), -20);
+}
+
+TEST(Worker, StartsNothingWhileItStops) {
     Worker<Progress> worker(-20);
     worker.setHolds(~0u);
-    worker.start([&] { EXPECT_FALSE(worker.waitAt(0)); });
-    worker.stop();
-    EXPECT_EQ(worker.getError(), -20);
-    worker.start([&] {
-        worker.pause(std::chrono::hours(1));
-        EXPECT_FALSE(worker.checkContinue());
+    ASSERT_TRUE(worker.take());
+    std::thread user([&] {
+        waitWhile([&] { return worker.checkContinue(); });
+        worker.release();
+        EXPECT_FALSE(worker.start([&] { worker.waitAt(0); })) << "nobody would release that hold";
     });
     worker.stop();
-    EXPECT_FALSE(worker.isActive());
-    EXPECT_EQ(worker.getError(), -20);
+    user.join();
 }
 
 TEST(Worker, KeepsTheFirstErrorAndTheRightReport) {
