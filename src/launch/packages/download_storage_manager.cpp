@@ -87,7 +87,7 @@ void DownloadStorageManager::downloadFileEntry(const DownloadTargetEntry& entry)
     const std::string part = folder + "." + name + ".part";
     const std::string brief = folder + "." + name + ".dtmpbrief";
     FileIncreaseDownloader downloader(http, context, launchTimes().fileWindow);
-    if (downloader.isComplete(target, brief, entry.url, ""))
+    if (downloader.acceptIfComplete(target, brief, entry.url, ""))
         return;
     if (!downloader.progressDownload(part, brief, entry.url, "")) {
         const int code = downloader.getLastCurlCode();

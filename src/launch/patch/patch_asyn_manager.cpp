@@ -79,7 +79,7 @@ std::string PatchAsynManager::getVersionKeyContent(const std::string& key) const
 
 // --- The run
 
-bool PatchAsynManager::startAsynPatch(u32 newHoldMask, bool force, u32 retryLimit) {
+bool PatchAsynManager::startAsynPatch(u32 newHoldMask, bool force, u32) {
     if (isPatching())
         return false;
     holdMask = newHoldMask;
@@ -96,7 +96,6 @@ bool PatchAsynManager::startAsynPatch(u32 newHoldMask, bool force, u32 retryLimi
 
     ++runSerial;
     startTime = std::chrono::steady_clock::now();
-    context.resumeRetry(retryLimit);
     responseCode = 0;
     show(PATCH_LAUNCH, "patch_launch", getRecordedPatchVersion());
     if (worker.start([this, force] { run(force); }))
@@ -106,11 +105,9 @@ bool PatchAsynManager::startAsynPatch(u32 newHoldMask, bool force, u32 retryLimi
 }
 
 void PatchAsynManager::run(bool force) {
-    if (waitForPhaseBlock(PATCH_LAUNCH)) {
-        resumeRetry(3);
+    resumeRetry(3);
+    if (waitForPhaseBlock(PATCH_LAUNCH))
         update();
-        resumeRetry(3);
-    }
     if (worker.getError() == 0 && !isSystemReleaseChanged(found)) {
         const bool applies = force || found.current != recorded.versions || found.assembleCode != recorded.assembleCode;
         show(PATCH_FINISHED, applies ? "patch_apply" : "patch_skip", versionText(found.current), "", 1);
@@ -178,28 +175,25 @@ bool PatchAsynManager::checkUpdate() {
 struct PatchAsynManager::TextRequest {
     std::string url;
     std::chrono::milliseconds window; // for the connection, the whole text, and its failures
-    RetryWindow::First first;
+    DownloadContext::Counting counting;
     std::size_t longest;
     double ratioFrom, ratioTo;
     int lengthError = 0; // of a text that is too long; 0: that of a transfer that was ended
     bool isLoud = true;
 };
 
-// Clears the text before each attempt, so that none goes on with what another has left.
 bool PatchAsynManager::fetchText(const TextRequest& request, std::string& text) {
-    bool isTooLong = false;
     const HttpTransfer::Request transfer{
         .url = request.url,
         .connectTimeout = request.window,
         .totalTimeout = request.window,
         // a long text over a slow line may take its time; the version has to be there at once
         .timeoutForLength =
-            request.first == RetryWindow::countFirst ? launchTimes().wholeTransfer : std::chrono::milliseconds(0),
+            request.counting == DownloadContext::atOnce ? launchTimes().wholeTransfer : std::chrono::milliseconds(0),
         .onContent =
             [&](std::string_view bytes) {
                 text += bytes;
-                isTooLong = text.size() > request.longest;
-                return !isTooLong;
+                return text.size() <= request.longest;
             },
         .onProgress =
             [&](double total, double now) {
@@ -207,29 +201,30 @@ bool PatchAsynManager::fetchText(const TextRequest& request, std::string& text) 
                     worker.showRatio(request.ratioFrom + (request.ratioTo - request.ratioFrom) * now / total);
                 return worker.checkContinue();
             }};
-    RetryWindow retries(request.window, request.first);
-    for (context.doInitialForDownloadProgressCreate(); worker.checkContinue();
-         worker.pause(launchTimes().betweenAttempts)) {
-        text.clear();
-        const HttpTransfer::Result result = http.perform(transfer);
-        if (result.curlCode == 0) {
-            responseCode = result.status;
-            return true;
-        }
-        if (!isTooLong && (!retries.counts(context.isBelowLimit()) || context.countFailure()))
-            continue;
-        if (!request.isLoud)
-            return false;
-        if (isTooLong && request.lengthError)
-            return fail("patch_failhost", request.lengthError);
-        return failTransfer(isTooLong ? int(HttpTransfer::aborted) : result.curlCode);
+    if (!worker.checkContinue())
+        return false;
+    const auto attempt = [&] {
+        text.clear(); // none goes on with what another has left
+        HttpTransfer::Result result = http.perform(transfer);
+        result.isFinal = text.size() > request.longest;
+        return result;
+    };
+    const HttpTransfer::Result result = repeatTransfer(context, request.window, attempt, request.counting);
+    if (result.curlCode == 0) {
+        responseCode = result.status;
+        return true;
     }
-    return false;
+    if (!request.isLoud || !worker.checkContinue())
+        return false;
+    if (result.isFinal && request.lengthError)
+        return fail("patch_failhost", request.lengthError);
+    return failTransfer(result.isFinal ? int(HttpTransfer::aborted) : result.curlCode);
 }
 
 bool PatchAsynManager::loadVersion() {
     std::string text;
-    if (!fetchText({config.versionUrl, launchTimes().versionWindow, RetryWindow::waitFirst, 4095, 0, 0.25, -6}, text))
+    if (!fetchText({config.versionUrl, launchTimes().versionWindow, DownloadContext::afterWindow, 4095, 0, 0.25, -6},
+                   text))
         return false;
 
     PatchVersionConfig version;
@@ -258,7 +253,7 @@ bool PatchAsynManager::loadVersion() {
 bool PatchAsynManager::loadVerifyCenter(const std::string& url) {
     show(PATCH_CHECK, "patch_center", versionText(recorded.versions));
     std::string text;
-    if (!fetchText({url, launchTimes().versionWindow, RetryWindow::waitFirst, 4095, 0, 0.25, 0, false}, text) ||
+    if (!fetchText({url, launchTimes().versionWindow, DownloadContext::afterWindow, 4095, 0, 0.25, 0, false}, text) ||
         responseCode >= 400)
         return worker.checkContinue();
     VerifyCenterConfig center;
@@ -320,7 +315,7 @@ bool PatchAsynManager::refreshGroups(const std::vector<PreloadDataPackageGroupIt
 
 bool PatchAsynManager::fetchLongText(const std::string& url, std::string& text) {
     return !url.empty() &&
-           fetchText({url, launchTimes().textWindow, RetryWindow::countFirst, 1'048'575, 0.25, 1}, text);
+           fetchText({url, launchTimes().textWindow, DownloadContext::atOnce, 1'048'575, 0.25, 1}, text);
 }
 
 void PatchAsynManager::loadBulletin(const std::string& url) {
@@ -374,7 +369,7 @@ bool PatchAsynManager::download() {
     const std::string& release = found.center.updateReleaseVer.empty() ? found.release : found.center.updateReleaseVer;
     if (!downloader.progressDownload(archivePath(), briefPath(), package.url,
                                      release + "." + versionText(found.current)))
-        return worker.getError() ? false : fail("patch_failcurl", -1);
+        return failDownload(downloader);
 
     responseCode = downloader.getLastUrlResponse();
     show(PATCH_DOWNLOAD, "patch_check", std::to_string(responseCode));
@@ -389,7 +384,7 @@ bool PatchAsynManager::announceSizes(FileIncreaseDownloader& downloader, const P
         total = next < 0 ? next : size + next;
     }
     if (total < 0)
-        return worker.getError() ? false : fail("patch_failcurl", -1);
+        return failDownload(downloader);
     const std::string sizeText = generateSizeString(u64(size));
     show(PATCH_PREPARED, package.code, sizeText,
          formatText("TotalBytes=%lld|TotalSizeDesc=%s|DownloadCode=%s|CurrentBytes=%lld|CurrentSizeDesc=%s",
@@ -499,8 +494,10 @@ bool PatchAsynManager::failTransfer(int curlCode) {
     }
 }
 
-bool PatchAsynManager::Context::checkRetryForDownloadProgressInterrupt(int curlCode) {
-    return countFailure() || owner.failTransfer(curlCode);
+bool PatchAsynManager::failDownload(const FileIncreaseDownloader& downloader) {
+    if (context.hasUsedUpRetries())
+        return failTransfer(downloader.getLastCurlCode());
+    return worker.getError() ? false : fail("patch_failcurl", -1);
 }
 
 bool PatchAsynManager::onCurrentUncompressProgressRatio(double ratio, std::string_view) {

@@ -79,7 +79,8 @@ public:
     void setBasicPathList(SearchList list) { basePathList = std::move(list); }
     const SearchList& getBasePathList() const { return basePathList; }
 
-    // Holds: bit n for the end of phase n. False: a run is active already, or can't start.
+    // Holds: bit n for the end of phase n. False: a run is active already, or can't start. Each run has 3
+    // retries, whatever limit is asked for.
     bool startAsynPatch(u32 holdMask, bool force, u32 retryLimit);
     void resumeRetry(u32 limit) { context.resumeRetry(limit); }
 
@@ -217,6 +218,7 @@ private:
               const std::string& status = "", double ratio = 0);
     bool fail(const char* report, int error);
     bool failTransfer(int curlCode);
+    bool failDownload(const FileIncreaseDownloader& downloader);
 
     bool onCurrentUncompressProgressRatio(double ratio, std::string_view bytes) override;
     bool onUncompressProgressPhaseBeginAnalyse(const std::string& archive) override;
@@ -240,14 +242,6 @@ private:
     long responseCode = 0;
     HttpTransfer http;
 
-    class Context : public WorkerDownload<ProgressDetail> {
-    public:
-        explicit Context(PatchAsynManager& owner) : WorkerDownload(owner.worker), owner(owner) {}
-        bool checkRetryForDownloadProgressInterrupt(int curlCode) override;
-
-    private:
-        PatchAsynManager& owner;
-    };
     Worker<ProgressDetail> worker{-20};
-    Context context{*this};
+    WorkerDownload<ProgressDetail> context{worker};
 };

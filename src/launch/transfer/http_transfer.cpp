@@ -76,11 +76,3 @@ HttpTransfer::Result HttpTransfer::perform(const Request& request) {
     result.length = length;
     return result;
 }
-
-bool RetryWindow::counts(bool isBelowLimit) {
-    const auto now = std::chrono::steady_clock::now();
-    if (!(first == countFirst && isBelowLimit) && now - start <= window)
-        return false;
-    start = now;
-    return true;
-}

@@ -29,7 +29,8 @@ public:
     struct Result {
         int curlCode = 0; // 0: the server has answered, whatever the status says
         long status = 0;
-        i64 length = -1; // as the server names it; -1: it doesn't
+        i64 length = -1;      // as the server names it; -1: it doesn't
+        bool isFinal = false; // for whoever repeats transfers: another attempt would end like this one
     };
     // The codes that mean something to us.
     enum : int { noHost = 6, noConnection = 7, writeError = 23, timeout = 28, rangeError = 33, aborted = 42 };
@@ -42,19 +43,4 @@ public:
 private:
     struct Handle;
     std::unique_ptr<Handle> handle;
-};
-
-// How long failures go on before they count: a failure counts when `window` has passed since the last
-// one that did; with countFirst every failure counts at once until the limit is reached. A transfer
-// fails when more failures count than the limit allows.
-class RetryWindow {
-public:
-    enum First { waitFirst, countFirst };
-    explicit RetryWindow(std::chrono::milliseconds window, First first = waitFirst) : window(window), first(first) {}
-    bool counts(bool isBelowLimit); // now
-
-private:
-    const std::chrono::milliseconds window;
-    const First first;
-    std::chrono::steady_clock::time_point start = std::chrono::steady_clock::now();
 };

@@ -16,16 +16,47 @@ using Kelm::formatText;
 static constexpr u64 overlap = 4096;
 static constexpr std::size_t blockSize = 65'536;
 
-void DownloadContext::waitForNextAttempt(std::chrono::milliseconds pause) { std::this_thread::sleep_for(pause); }
+void DownloadContext::resumeRetry(u32 limit) {
+    retryLimit = limit;
+    retryCount = 0;
+}
 
-// Repeats a request until it succeeds, fails for good, or `isFinal` says that its result won't change.
-template<class Attempt, class IsFinal> static HttpTransfer::Result
-repeat(DownloadContext& context, std::chrono::milliseconds window, Attempt attempt, IsFinal isFinal) {
-    for (RetryWindow retries(window);;) {
+void DownloadContext::doInitialForDownloadProgressCreate(ms newWindow, Counting newCounting) {
+    window = newWindow;
+    counting = newCounting;
+    windowStart = std::chrono::steady_clock::now();
+    retryCount = 0;
+    furthest = 0;
+    isUsedUp = false;
+}
+
+bool DownloadContext::checkRetryForDownloadProgressInterrupt() {
+    const auto now = std::chrono::steady_clock::now();
+    const bool countsAtOnce = counting == atOnce && retryCount < retryLimit;
+    if (!countsAtOnce && now - windowStart <= window)
+        return true;
+    windowStart = now;
+    isUsedUp = ++retryCount > retryLimit;
+    return !isUsedUp;
+}
+
+void DownloadContext::noteProgress(double bytes) {
+    if (bytes <= furthest) // a connection that always breaks at the same place isn't tried for ever
+        return;
+    furthest = bytes;
+    retryCount = 0;
+}
+
+void DownloadContext::waitForNextAttempt(ms pause) { std::this_thread::sleep_for(pause); }
+
+HttpTransfer::Result repeatTransfer(DownloadContext& context, std::chrono::milliseconds window,
+                                    const std::function<HttpTransfer::Result()>& attempt,
+                                    DownloadContext::Counting counting) {
+    context.doInitialForDownloadProgressCreate(window, counting);
+    while (true) {
         const HttpTransfer::Result result = attempt();
-        if (result.curlCode == 0 || isFinal(result) || context.checkCurrentDownloadProgressCustomInterrupt())
-            return result;
-        if (retries.counts(false) && !context.checkRetryForDownloadProgressInterrupt(result.curlCode))
+        if (result.curlCode == 0 || result.isFinal || context.checkCurrentDownloadProgressCustomInterrupt() ||
+            !context.checkRetryForDownloadProgressInterrupt())
             return result;
         const LaunchTimes& times = launchTimes();
         context.waitForNextAttempt(result.curlCode == HttpTransfer::writeError ? times.afterWriteError
@@ -36,8 +67,10 @@ repeat(DownloadContext& context, std::chrono::milliseconds window, Attempt attem
 // Adds what was there before to the progress of a transfer, and lets the context end it.
 static auto progressFrom(DownloadContext& context, u64 before) {
     return [&context, before](double total, double now) {
-        if (total > 0)
+        if (total > 0) {
+            context.noteProgress(now + double(before));
             context.onCurrentDownloadProgressRatio(total + double(before), now + double(before));
+        }
         return !context.checkCurrentDownloadProgressCustomInterrupt();
     };
 }
@@ -83,14 +116,13 @@ bool FileIncreaseDownloader::progressDownload(const std::string& target, const s
         lastCurlCode = HttpTransfer::writeError;
         if (!prepareForTargetFile(target, before))
             return false;
-        if (isWhole(before))
+        if (acceptIfWhole(before))
             return true;
         if (!startBrief(brief, url, identifyCode)) {
             close();
             return false;
         }
 
-        context.doInitialForDownloadProgressCreate();
         const Outcome outcome = transfer(url);
         if (outcome == Outcome::done) {
             checkpointSize = position;
@@ -113,13 +145,13 @@ bool FileIncreaseDownloader::progressDownload(const std::string& target, const s
     }
 }
 
-bool FileIncreaseDownloader::isComplete(const std::string& target, const std::string& brief, const std::string& url,
-                                        const std::string& identifyCode) {
+bool FileIncreaseDownloader::acceptIfComplete(const std::string& target, const std::string& brief,
+                                              const std::string& url, const std::string& identifyCode) {
     const Brief before = Brief::read(brief, url, identifyCode);
-    return before.expected > overlap && resumeTargetFile(target, before) && isWhole(before);
+    return before.expected > overlap && resumeTargetFile(target, before) && acceptIfWhole(before);
 }
 
-bool FileIncreaseDownloader::isWhole(const Brief& before) {
+bool FileIncreaseDownloader::acceptIfWhole(const Brief& before) {
     if (before.expected == 0 || before.expected != checkpointSize)
         return false;
     lastCurlCode = 0;
@@ -131,15 +163,13 @@ bool FileIncreaseDownloader::isWhole(const Brief& before) {
 }
 
 i64 FileIncreaseDownloader::fetchFileLength(const std::string& url) {
-    context.doInitialForDownloadProgressCreate();
     const HttpTransfer::Request request{
         .url = url,
         .connectTimeout = window,
         .onlyHead = true,
         .silence = std::chrono::ceil<std::chrono::seconds>(window),
         .onProgress = [this](double, double) { return !context.checkCurrentDownloadProgressCustomInterrupt(); }};
-    const auto result = repeat(
-        context, window, [&] { return http.perform(request); }, [](const auto&) { return false; });
+    const auto result = repeatTransfer(context, window, [&] { return http.perform(request); });
     lastCurlCode = result.curlCode;
     lastStatus = result.status;
     return result.curlCode ? -1 : result.length;
@@ -158,13 +188,13 @@ FileIncreaseDownloader::Outcome FileIncreaseDownloader::transfer(const std::stri
         HttpTransfer::Result result = http.perform(request);
         if (result.curlCode == 0 && !writePending(pending.size()))
             result.curlCode = HttpTransfer::writeError;
+        result.isFinal = isWithoutRanges(result) || !checkPointCheck();
         return result;
     };
-    const auto result = repeat(context, window, attempt,
-                               [this](const auto& result) { return isWithoutRanges(result) || !checkPointCheck(); });
+    const HttpTransfer::Result result = repeatTransfer(context, window, attempt);
     lastCurlCode = result.curlCode;
     lastStatus = result.status;
-    if (isWithoutRanges(result) || !checkPointCheck())
+    if (result.isFinal)
         return Outcome::checkpointBroken;
     if (result.curlCode)
         return Outcome::failed;
@@ -202,7 +232,7 @@ bool FileIncreaseDownloader::resumeTargetFile(const std::string& path, const Bri
         return false;
     checkpointSize = before.size;
     checkpointMD5 = before.md5;
-    return std::fseek(file.get(), long(checkpointSize), SEEK_SET) == 0; // the overlap isn't written again
+    return true;
 }
 
 bool FileIncreaseDownloader::appendContent(std::string_view bytes) {
@@ -222,11 +252,8 @@ bool FileIncreaseDownloader::appendContent(std::string_view bytes) {
 bool FileIncreaseDownloader::writePending(std::size_t length) {
     if (length == 0)
         return true;
-    if (std::fwrite(pending.data(), 1, length, file.get()) != length || std::fflush(file.get()) != 0) {
-        std::clearerr(file.get()); // part of it may have come through: the next attempt writes over it
-        std::fseek(file.get(), long(position), SEEK_SET);
-        return false;
-    }
+    if (pwrite(fileno(file.get()), pending.data(), length, off_t(position)) != ssize_t(length))
+        return false; // part of it may have come through: the next attempt writes over it
     cumulater.append(pending.data(), length);
     position += length;
     pending.erase(0, length);
@@ -272,7 +299,6 @@ PageContentDownloader::PageContentDownloader(HttpTransfer& http, DownloadContext
 
 bool PageContentDownloader::progressDownload(const std::string& url, std::string& text) {
     text.clear();
-    context.doInitialForDownloadProgressCreate();
     const auto attempt = [&] {
         HttpTransfer::Request request{.url = url,
                                       .connectTimeout = window,
@@ -284,12 +310,13 @@ bool PageContentDownloader::progressDownload(const std::string& url, std::string
                                               return text.size() <= longest;
                                           },
                                       .onProgress = progressFrom(context, text.size())};
-        const HttpTransfer::Result result = http.perform(request);
+        HttpTransfer::Result result = http.perform(request);
+        result.isFinal = text.size() > longest;
         if (isWithoutRanges(result))
             text.clear(); // the next attempt starts over
         return result;
     };
-    const auto result = repeat(context, window, attempt, [&](const auto&) { return text.size() > longest; });
+    const HttpTransfer::Result result = repeatTransfer(context, window, attempt);
     lastStatus = result.status;
     return result.curlCode == 0;
 }

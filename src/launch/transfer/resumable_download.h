@@ -8,23 +8,47 @@
 #include "framework/bytes/digest.h"
 #include "launch/transfer/http_transfer.h"
 
+#include <atomic>
 #include <cstdio>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
 
-// How the owner of a download takes part in it, on the thread that downloads.
+// How the owner of a transfer takes part in it, on the thread that transfers, and how often it is tried
+// again. Failures have to go on for a window before they count as one; when more of them count than the
+// limit allows, the transfer has failed. The limit is 0 unless the owner sets it.
 class DownloadContext {
 public:
+    using ms = std::chrono::milliseconds;
+    enum Counting { afterWindow, atOnce }; // atOnce: without a window, until the limit is reached
+
     virtual ~DownloadContext() = default;
 
-    virtual void doInitialForDownloadProgressCreate() {}
-    // Failures have gone on for a whole window. True: for another one.
-    virtual bool checkRetryForDownloadProgressInterrupt(int /*curlCode*/) { return false; }
+    void resumeRetry(u32 limit); // from now on, and what has counted is forgotten; any thread
+
+    void doInitialForDownloadProgressCreate(ms window, Counting counting); // a transfer begins
+    bool checkRetryForDownloadProgressInterrupt();                         // after a failure; true: try again
+    void noteProgress(double bytes);                                       // what has counted is forgotten, too
+    bool hasUsedUpRetries() const { return isUsedUp; }
+
     virtual void onCurrentDownloadProgressRatio(double /*total*/, double /*now*/) {} // bytes; both are known
     virtual bool checkCurrentDownloadProgressCustomInterrupt() { return false; }     // true: stop
-    virtual void waitForNextAttempt(std::chrono::milliseconds pause);
+    virtual void waitForNextAttempt(ms pause);
+
+private:
+    ms window{};
+    Counting counting = afterWindow;
+    std::chrono::steady_clock::time_point windowStart;
+    std::atomic<u32> retryCount{0}, retryLimit{0};
+    double furthest = 0; // bytes
+    bool isUsedUp = false;
 };
+
+// Tries until it succeeds, the result is final, or the context has had enough.
+HttpTransfer::Result repeatTransfer(DownloadContext& context, std::chrono::milliseconds window,
+                                    const std::function<HttpTransfer::Result()>& attempt,
+                                    DownloadContext::Counting counting = DownloadContext::afterWindow);
 
 class FileIncreaseDownloader {
 public:
@@ -35,9 +59,10 @@ public:
     // The code says which content is wanted: another one behind the same URL starts over.
     bool progressDownload(const std::string& target, const std::string& brief, const std::string& url,
                           const std::string& identifyCode);
-    // Whether the brief says that the target is the whole content of the URL, and its MD5 agrees.
-    bool isComplete(const std::string& target, const std::string& brief, const std::string& url,
-                    const std::string& identifyCode);
+    // True: the brief says that the target is the whole content of the URL, and its MD5 agrees. It counts
+    // as downloaded.
+    bool acceptIfComplete(const std::string& target, const std::string& brief, const std::string& url,
+                          const std::string& identifyCode);
     i64 fetchFileLength(const std::string& url); // -1 when the server doesn't tell
 
     int getLastCurlCode() const { return lastCurlCode; }   // -1: shorter than what was there before
@@ -54,7 +79,7 @@ private:
     enum class Outcome { done, failed, checkpointBroken };
 
     bool prepareForTargetFile(const std::string& path, const Brief& before);
-    bool isWhole(const Brief& before);
+    bool acceptIfWhole(const Brief& before);
     bool resumeTargetFile(const std::string& path, const Brief& before);
     Outcome transfer(const std::string& url);
     bool appendContent(std::string_view bytes);
@@ -69,7 +94,7 @@ private:
     const std::chrono::milliseconds window;
 
     File file;
-    u64 position = 0;     // within the file; all bytes before it are in the accumulator
+    u64 position = 0;     // within the file, of the next byte; all before it are in the accumulator
     u64 attemptStart = 0; // the blocks count from the first byte that the server sends
     MD5Cumulater cumulater;
     std::string pending;    // received, not yet in the file

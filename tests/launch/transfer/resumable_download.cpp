@@ -23,14 +23,13 @@ namespace {
 
 struct Context : DownloadContext {
     std::string ratios;
-    bool stop = false, failsAtOnce = false, patient = false;
+    bool stop = false, failsAtOnce = false;
     std::chrono::milliseconds lastPause{0};
 
     void onCurrentDownloadProgressRatio(double total, double now) override {
         if (now >= total)
             ratios = std::to_string(int(now)) + "/" + std::to_string(int(total));
     }
-    bool checkRetryForDownloadProgressInterrupt(int) override { return patient; }
     bool checkCurrentDownloadProgressCustomInterrupt() override { return stop; }
     void waitForNextAttempt(std::chrono::milliseconds pause) override {
         lastPause = pause;
@@ -152,7 +151,7 @@ TEST_F(ResumableDownload, KeepsThePartWhenTheServerOnlyFails) {
 }
 
 TEST_F(ResumableDownload, SurvivesBreaksWithinOneCall) {
-    context.patient = true;
+    context.resumeRetry(~0u);
     server.put("/file", {.bytes = bytes, .cutAfter = 150'000});
     std::thread repair([&] {
         waitWhile([&] { return server.requests().size() < 3; });
@@ -193,7 +192,7 @@ TEST_F(ResumableDownload, AsksForSizes) {
 }
 
 TEST_F(ResumableDownload, LoadsTextsWithAndWithoutRanges) {
-    context.patient = true;
+    context.resumeRetry(~0u);
     PageContentDownloader page(http, context, std::chrono::milliseconds(100));
     for (const bool ranges : {true, false}) {
         server.put("/file", {.bytes = bytes, .cutAfter = 50'000, .ranges = ranges});
@@ -210,7 +209,7 @@ TEST_F(ResumableDownload, LoadsTextsWithAndWithoutRanges) {
 }
 
 TEST_F(ResumableDownload, RefusesATextWithoutEnd) {
-    context.patient = true;
+    context.resumeRetry(~0u);
     PageContentDownloader page(http, context, std::chrono::milliseconds(100));
     server.put("/file", {std::string(PageContentDownloader::longest + 1, 'x')});
     std::string text;
