@@ -5,6 +5,8 @@
 bool g_NodeCliped(const engine::Node& node, engine::Vec2 world) {
     for (const engine::Node* ancestor = node.parent(); ancestor; ancestor = ancestor->parent()) {
         const auto* widget = dynamic_cast<const ZelNodeCommonAttr*>(ancestor);
+        if (widget && widget->masksAway(world))
+            return true;
         if (!widget || !widget->isClipped())
             continue;
         const engine::Vec2 size = widget->getClipSize();

@@ -8,6 +8,7 @@ public:
     virtual engine::Vec2 getClipSize() const { return engine::Vec2(0); } // points of the node's own space
     void setClipped(bool clipped) { this->clipped = clipped; }           // touches beyond getClipSize() don't count
     bool isClipped() const { return clipped; }
+    virtual bool masksAway(engine::Vec2 /*world*/) const { return false; } // likewise where a mask hides them
 
     virtual void showState(int /*state*/) {} // as scripts ask for it: 0 plain, 1 gray, 2 highlighted, 3 both
 

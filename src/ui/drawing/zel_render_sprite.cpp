@@ -3,6 +3,8 @@
 #include "ui/drawing/zel_render_manager.h"
 #include "ui/zel_widget_listener.h"
 
+#include <glm/common.hpp>
+
 using engine::Vec2;
 
 engine::Ref<ZelRenderSprite> ZelRenderSprite::create(engine::Ref<ZelSpriteNode> mask) {
@@ -34,10 +36,18 @@ ZelSpriteNode* ZelRenderSprite::getMaskSprite() const {
     return masks.empty() ? nullptr : static_cast<ZelSpriteNode*>(masks.front().get());
 }
 
+static const ZelGraySprite* pictureOf(const ZelSpriteNode* mask) { return mask ? mask->getGraySprite() : nullptr; }
+
+bool ZelRenderSprite::masksAway(Vec2 world) const {
+    const ZelGraySprite* mask = pictureOf(getMaskSprite());
+    const Vec2 point = mask ? mask->toLocal(world) : Vec2(0);
+    return mask && point != glm::clamp(point, Vec2(0), mask->size());
+}
+
 void ZelRenderSprite::renderContent(engine::Canvas& canvas) {
     ZelRenderFrame frame(canvas);
     contentNode->render(canvas);
-    const auto* mask = getMaskSprite() ? getMaskSprite()->getGraySprite() : nullptr;
+    const ZelGraySprite* mask = pictureOf(getMaskSprite());
     if (!mask) {
         frame.endForDraw(tint);
         return;

@@ -12,6 +12,7 @@ public:
 
     void setMaskSprite(engine::Ref<ZelSpriteNode> mask); // null: none; the old one goes, its name included
     ZelSpriteNode* getMaskSprite() const;
+    bool masksAway(engine::Vec2 world) const override; // only what lies beyond the rectangle
 
 protected:
     void renderContent(engine::Canvas& canvas) override;

@@ -86,11 +86,14 @@ TEST_F(ClippingTest, maskFadesItsContent) {
     sprite->setRotation(90); // clockwise: opaque at the bottom
     expectNear(at(300, 210), {218, 0, 0}, 2);
     expectNear(driver.pixel(240, 300), {0, 0, 0});
+    EXPECT_TRUE(g_NodeCliped(*content, {240, 300})) << "no touches where it doesn't show";
+    EXPECT_FALSE(g_NodeCliped(*content, {300, 210}));
     driver.loseContext();
     expectNear(at(300, 210), {218, 0, 0}, 2);
 
     sprite->setMaskSprite(nullptr);
     EXPECT_FALSE(mask->running());
+    EXPECT_FALSE(g_NodeCliped(*content, {240, 240}));
     expectNear(at(240, 240), {255, 0, 0});
     sprite->clear();
     expectNear(at(240, 240), {0, 0, 0});

@@ -122,6 +122,14 @@ TEST_F(TouchManagerTest, scrolledAwayPointsAreClipped) {
     EXPECT_TRUE(g_NodeCliped(*inner, {200, 149}));
     EXPECT_FALSE(g_NodeCliped(*view, {0, 0})) << "only ancestors count";
 
+    const auto below = area("below"), hidden = make<Area>("hidden", told);
+    inner->add(hidden);
+    below->setZ(-1);
+    driver.step();
+    EXPECT_EQ(press(), Heard{"below began"}) << "whatever the widget itself would say";
+    EXPECT_EQ(heardFrom([&] { driver.press({200, 200}); }), Heard{"hidden began"});
+    driver.release();
+
     view->setScale({-1, 1});
     view->setRotation(90); // 150 to 250 and 100 to 300
     EXPECT_FALSE(g_NodeCliped(*inner, {240, 290}));
