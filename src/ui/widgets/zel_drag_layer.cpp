@@ -26,25 +26,37 @@ void ZelDragLayer::insert(engine::Ref<Node> child, int z, int tag) {
     child->setPosition(toLocal(lastTouch) + (child->anchor() - 0.5f) * child->bounds().size);
 }
 
+bool ZelDragLayer::isDragging() const {
+    return std::ranges::any_of(children(), [](const auto& child) { return child->visible(); });
+}
+
 bool ZelDragLayer::touchBegan(const Touch& touch) {
-    lastTouch = touch.world;
+    fingers.insert(isDragging() ? fingers.begin() : fingers.end(), {touch.finger, touch.world});
+    lastTouch = fingers.back().at;
     return true;
 }
 
 void ZelDragLayer::touchMoved(const Touch& touch) {
-    const Vec2 previous = std::exchange(lastTouch, touch.world);
+    std::ranges::find(fingers, touch.finger, &Finger::id)->at = touch.world;
+    const Vec2 previous = std::exchange(lastTouch, fingers.back().at);
+    if (touch.finger != fingers.back().id)
+        return;
     const Vec2 way = toLocal(lastTouch) - toLocal(previous);
     for (const auto& child : children())
         child->setPosition(child->position() + way);
-    if (std::ranges::any_of(children(), [](const auto& child) { return child->visible(); }))
+    if (isDragging())
         ZelWidgetListener::get().dragMove(previous, lastTouch);
 }
 
 void ZelDragLayer::touchEnded(const Touch& touch) {
-    lastTouch = touch.world;
+    const bool leads = touch.finger == fingers.back().id;
+    std::erase_if(fingers, [&](const Finger& finger) { return finger.id == touch.finger; });
+    if (!leads)
+        return;
     for (const auto& child : children())
         child->setVisible(false);
-    ZelWidgetListener::get().dragMoveEnd(lastTouch);
+    lastTouch = fingers.empty() ? touch.world : fingers.back().at;
+    ZelWidgetListener::get().dragMoveEnd(touch.world);
 }
 
 engine::Ref<ZelLayerColor> ZelLayerColor::create(engine::Color color, float width, float height) {

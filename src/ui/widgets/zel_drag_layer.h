@@ -4,8 +4,9 @@
 #include "engine/pictures/layer.h"
 #include "ui/input/zel_touch_manager.h"
 
-// The layer above everything else in which a picture follows the finger. It tells the interface of the
-// moves and of the drop. Widgets below get the same touches.
+// The layer above everything else in which a picture follows the finger that began the drag: the one that
+// had come last when the picture was added. It tells the interface of the moves and of the drop. Widgets
+// below get the same touches.
 class ZelDragLayer : public ZelTouchable<engine::Layer> {
 public:
     static engine::Ref<ZelDragLayer> create() { return engine::make<ZelDragLayer>(); }
@@ -20,7 +21,15 @@ protected:
     void insert(engine::Ref<Node> child, int z, int tag) override; // instead of the old picture, below the finger
 
 private:
-    engine::Vec2 lastTouch{0}; // in the world
+    struct Finger {
+        int id;
+        engine::Vec2 at; // in the world
+    };
+
+    bool isDragging() const;
+
+    std::vector<Finger> fingers; // that are down; the last one leads
+    engine::Vec2 lastTouch{0};   // where that one is, or was
 };
 
 // A coloured rectangle that takes every touch inside it. It lies around its position: the anchor says

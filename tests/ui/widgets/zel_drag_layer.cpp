@@ -42,6 +42,34 @@ TEST_F(LayerTest, pictureFollowsTheFinger) {
     EXPECT_EQ(told, (Told{"200,100 to 230,110", "dropped 240,110"}));
 }
 
+TEST_F(LayerTest, onlyTheFingerThatBeganTheDragMovesAndEndsIt) {
+    const auto layer = show(ZelDragLayer::create(), {0, 0});
+    driver.step();
+    const int resting = 1, dragging = 2, late = 3;
+    driver.press({50, 50}, resting);
+    driver.press({200, 100}, dragging);
+    driver.drag({51, 50}, resting);
+
+    const auto card = make<Sprite>();
+    layer->add(card);
+    EXPECT_EQ(card->position(), Vec2(200, 100));
+    told.clear();
+    driver.press({600, 400}, late);
+    driver.drag({610, 400}, late);
+    driver.drag({60, 50}, resting);
+    driver.release(late);
+    EXPECT_EQ(card->position(), Vec2(200, 100));
+    driver.drag({230, 110}, dragging);
+    EXPECT_EQ(card->position(), Vec2(230, 110));
+    EXPECT_EQ(told, Told{"200,100 to 230,110"});
+
+    driver.release(dragging);
+    EXPECT_FALSE(card->visible());
+    driver.drag({70, 50}, resting);
+    layer->add(card);
+    EXPECT_EQ(card->position(), Vec2(70, 50)) << "the one that is left may begin the next";
+}
+
 TEST_F(LayerTest, colorLayerLiesAroundItsAnchor) {
     const auto layer = show(ZelLayerColor::create({255, 0, 0, 128}, 100, 100), {200, 200});
     driver.step();
