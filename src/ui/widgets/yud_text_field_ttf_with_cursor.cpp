@@ -4,6 +4,7 @@
 #include "ui/zel_widget_listener.h"
 
 #include <algorithm>
+#include <limits>
 
 using engine::startsCharacter;
 using engine::TextEntry;
@@ -122,6 +123,7 @@ void YudTextFieldTTFWithCursor::entryBegan() {
     setVisible(true);
     show(Mask::all, true);
     every("cursor", speed, [this](float seconds) { updateCursor(seconds); });
+    engine::Touches::get().add(elsewhere, std::numeric_limits<int>::min(), false);
     ZelWidgetListener::get().editingBegan(*this);
 }
 
@@ -145,6 +147,7 @@ void YudTextFieldTTFWithCursor::entryEnded() {
     if (!editing)
         return;
     editing = false;
+    engine::Touches::get().remove(elsewhere);
     typingHold = 0;
     cancel("cursor");
     if (hideTextAfterInput)
@@ -176,6 +179,10 @@ bool YudTextFieldTTFWithCursor::touchBegan(const engine::Touch& touch) {
 void YudTextFieldTTFWithCursor::touchEnded(const engine::Touch& touch) {
     if (touchedInside(touch))
         attachWithIME();
-    else
-        detachWithIME();
+}
+
+void YudTextFieldTTFWithCursor::Elsewhere::touchEnded(const engine::Touch& touch) {
+    const engine::Ref<Node> self(&field); // who hears of the end may remove it
+    if (!field.touchedInside(touch))
+        field.detachWithIME();
 }

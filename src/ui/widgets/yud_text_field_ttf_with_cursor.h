@@ -42,6 +42,12 @@ protected:
 
 private:
     enum class Mask { all, allButLast };
+    struct Elsewhere : engine::TouchTarget { // hears of every touch while the field is edited, whoever takes it
+        explicit Elsewhere(YudTextFieldTTFWithCursor& field) : field(field) {}
+        bool touchBegan(const engine::Touch&) override { return true; }
+        void touchEnded(const engine::Touch& touch) override;
+        YudTextFieldTTFWithCursor& field;
+    };
 
     void entryBegan() override;
     void entryChanged(const std::string& text) override;
@@ -54,6 +60,7 @@ private:
     std::string_view fitting(std::string_view text) const;
     void updateCursor(float seconds);
 
+    Elsewhere elsewhere{*this};
     std::string input;
     float speed = 0.5f, typingHold = 0; // typingHold: how long the newest character stays in the clear
     int inputMode = 6, inputFlag = 4, limitFontCount = -1;

@@ -1,6 +1,8 @@
 #include "ui/widgets/yud_text_field_ttf_with_cursor.h"
 
 #include "ui/widget_test.h"
+#include "ui/widgets/zel_button.h"
+#include "ui/widgets/zel_label_ttf.h"
 
 using namespace engine;
 using Field = YudTextFieldTTFWithCursor;
@@ -34,6 +36,15 @@ TEST_F(TextFieldTest, tapsOpenAndCloseTheKeyboard) {
     driver.tap({200, 100});
     upper->attachWithIME();
     EXPECT_EQ(told, (Told{"began 400", "ended 400", "began 100", "ended 100", "began 400"}));
+
+    const auto background = ZelScale9Sprite::create();
+    background->setSpriteFrame(plain(100, 50, {}));
+    const auto button = show(make<ZelButton>(nullptr, background), {500, 300}); // on top: it takes the tap
+    button->addTarget(ZelButton::touchUpInside, [&](ZelButton&) { upper->attachWithIME(); });
+    driver.step();
+    told.clear();
+    driver.tap({500, 300});
+    EXPECT_EQ(told, (Told{"ended 400", "began 400"})) << "before the button acts";
 
     driver.type("\n");
     EXPECT_FALSE(upper->isEditing());
