@@ -39,7 +39,7 @@ void ZelProgressBar::valueWasSet() {
     if (snappingInterval > 0)
         value = std::floor(value / snappingInterval + 0.5f) * snappingInterval;
     showValue();
-    ZelWidgetListener::get().touchedAt(toWorld(position()));
+    ZelWidgetListener::get().touchedAt(worldAnchor());
     if (onValueChanged)
         onValueChanged(*this);
 }
@@ -132,7 +132,7 @@ void ZelProgressBar::tick(float seconds) {
 
 bool ZelProgressBar::touchBegan(const engine::Touch& touch) {
     const Vec2 point = toLocal(touch.world);
-    return point == glm::clamp(point, Vec2(0), size()) && g_GetNodeVisible(*this) && !g_NodeCliped(*this, touch.world);
+    return point == glm::clamp(point, Vec2(0), size()) && g_GetNodeVisible(*this);
 }
 
 Vec2 ZelProgressBar::getTouchLocationInControl(const engine::Touch& touch) const {

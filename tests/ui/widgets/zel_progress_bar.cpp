@@ -33,7 +33,10 @@ struct ShownBar : WidgetTest {
     static engine::Ref<engine::Sprite> sprite() { return ZelGraySprite::createWithSpriteFrame(plain(200, 20, {})); }
     const engine::Ref<ZelProgressBar> bar = show(ZelProgressBar::create(sprite(), sprite()), {300, 300});
 
+    Vec2 touched{0};
+
     ShownBar() { bar->setScale({2, 1}); }
+    void touchedAt(Vec2 world) override { touched = world; }
 };
 
 TEST_F(ShownBar, TakesTouchesOnlyWhenTheyAreOn) {
@@ -61,6 +64,11 @@ TEST_F(ShownBar, TakesTouchesOnlyWhenTheyAreOn) {
     EXPECT_EQ(bar->getValue(), 0) << "it doesn't follow the finger";
     bar->setVisible(false);
     EXPECT_FALSE(takes({300, 300}));
+}
+
+TEST_F(ShownBar, CountsAsTouchedWhereItStands) {
+    bar->setValue(0.5f);
+    EXPECT_EQ(touched, Vec2(300, 300));
 }
 
 TEST_F(ShownBar, KnowsTheValueBelowAFinger) {
