@@ -141,12 +141,9 @@ void ZelPageView::setContainerContentSize(Vec2 size) {
 
 // Fingers
 
-bool ZelPageView::touchBegan(const engine::Touch& touch) {
-    if (!ZelScrollView::touchBegan(touch))
-        return false;
+void ZelPageView::caught() {
     pageAtTouch = curPage;
     stopTurning();
-    return true;
 }
 
 void ZelPageView::touchMoved(const engine::Touch& touch) {

@@ -28,10 +28,10 @@ public:
     void setContentOffset(Vec2 offset) override;
     void setContainerContentSize(Vec2 size) override;
 
-    bool touchBegan(const engine::Touch& touch) override;
     void touchMoved(const engine::Touch& touch) override;
 
 protected:
+    void caught() override;
     void released(const Release& release) override;
 
     const Direction axis;

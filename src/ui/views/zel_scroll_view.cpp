@@ -16,9 +16,10 @@ using engine::Vec2;
 namespace {
 
 constexpr int movementTag = 77;
-constexpr const char* glideTimer = "glide";
-constexpr float deadZone = 20;    // points
-constexpr float slowestFling = 3; // points for each move of the finger
+constexpr const char *glideTimer = "glide", *pauseTimer = "pause";
+constexpr float deadZone = 20;       // points
+constexpr float slowestFling = 3;    // points for each move of the finger
+constexpr float longestPause = 0.1f; // seconds between two moves: a finger that rests flings nothing
 constexpr float movesPerSecond = 30;
 constexpr float firstBrake = 500;   // points per second, in a second
 constexpr float slowestGlide = 160; // points per second
@@ -92,16 +93,18 @@ Vec2 ZelScrollView::clamped(Vec2 offset) const {
 
 void ZelScrollView::setContentOffset(Vec2 offset) { container->setPosition(offset); }
 
-void ZelScrollView::setContentOffsetDirectly(Vec2 offset) { setContentOffset(clamped(offset)); }
+void ZelScrollView::placeAt(Vec2 offset) {
+    placedByHand = false;
+    setContentOffset(offset);
+}
+
+void ZelScrollView::setContentOffsetDirectly(Vec2 offset) { placeAt(clamped(offset)); }
 
 Vec2 ZelScrollView::alongDirection(Vec2 way) const {
     return {direction == vertical ? 0 : way.x, direction == horizontal ? 0 : way.y};
 }
 
-void ZelScrollView::moveContentPos(Vec2 delta) {
-    placedByHand = false;
-    setContentOffset(getContentOffset() + alongDirection(delta));
-}
+void ZelScrollView::moveContentPos(Vec2 delta) { placeAt(getContentOffset() + alongDirection(delta)); }
 
 void ZelScrollView::centerContainerOnPos(Vec2 pointOfContainer) {
     moveContentPos(size() / 2.0f - (getContentOffset() + pointOfContainer * container->scale()));
@@ -111,10 +114,8 @@ void ZelScrollView::showZone(int zone) {
     const Vec2 now = getContentOffset(), end = size() - container->size();
     const Vec2 zones[] = {{0, now.y}, {end.x, now.y}, {now.x, end.y}, {now.x, 0}, end / 2.0f};
     if (zone >= 1 && zone <= int(std::size(zones)))
-        setContentOffset(zones[zone - 1]);
+        placeAt(zones[zone - 1]);
 }
-
-void ZelScrollView::setOffsetByHand(Vec2 offset) { setContentOffset(resistance > 0 ? offset : clamped(offset)); }
 
 void ZelScrollView::moveContainer(engine::Action movement) {
     stopContainer();
@@ -158,10 +159,28 @@ bool ZelScrollView::holds(Vec2 point) const {
 
 float ZelScrollView::pinchLength() const { return glm::distance(fingers[0].at, fingers[1].at) / getZoomScale(); }
 
+Vec2 ZelScrollView::restingPlace(Vec2 offset) const {
+    const Vec2 room = minContainerOffset(), before = clamped(placedBefore);
+    offset = clamped(offset);
+    return {room.x > 0 ? before.x : offset.x, room.y > 0 ? before.y : offset.y};
+}
+
+void ZelScrollView::takeInHand() {
+    if (!placedByHand)
+        placedBefore = getContentOffset();
+    leftDeadZone = placedByHand = true;
+}
+
+void ZelScrollView::setOffsetByHand(Vec2 offset) { setContentOffset(resistance > 0 ? offset : restingPlace(offset)); }
+
 bool ZelScrollView::touchBegan(const Touch& touch) {
     const Vec2 point = toLocal(touch.world);
-    if (fingers.size() == 2 || !holds(point) || !g_GetNodeVisible(*this) || g_NodeCliped(*this, touch.world))
+    if (fingers.size() == 2 || !holds(point) || !g_GetNodeVisible(*this))
         return false;
+    if (fingers.empty())
+        caught();
+    else if (minScale >= maxScale)
+        return true; // but the first one goes on dragging
 
     fingers.push_back({touch.finger, point});
     followsFinger = fingers.size() == 1;
@@ -180,8 +199,10 @@ void ZelScrollView::touchMoved(const Touch& touch) {
     finger->at = toLocal(touch.world);
     if (followsFinger)
         dragTo(finger->at);
-    else if (touchLength > 0)
+    else if (touchLength > 0) {
+        takeInHand();
         setZoomScale(getZoomScale() * pinchLength() / touchLength);
+    }
 }
 
 void ZelScrollView::dragTo(Vec2 point) {
@@ -189,17 +210,17 @@ void ZelScrollView::dragTo(Vec2 point) {
         return;
     Vec2 move = leftDeadZone ? alongDirection(point - touchPoint) : Vec2(0); // leaving the dead zone is no jump
     touchPoint = point;
-    leftDeadZone = placedByHand = true;
-    if (!holds(point))
-        return;
+    takeInHand();
 
-    const Vec2 offset = getContentOffset(), beyond = offset - clamped(offset);
+    const Vec2 offset = getContentOffset(), beyond = offset - restingPlace(offset);
     for (const int axis : {0, 1})
         if (beyond[axis] * move[axis] > 0)
             move[axis] *= resistance;
     velocity = move * 0.75f + velocity * 0.25f;
     if (glm::length(velocity) < slowestFling)
         velocity = Vec2(0);
+    cancel(pauseTimer);
+    once(pauseTimer, longestPause, [this] { velocity = Vec2(0); });
     setOffsetByHand(offset + move);
 }
 
@@ -224,7 +245,7 @@ void ZelScrollView::released(const Release& release) {
 }
 
 void ZelScrollView::deaccelerateScrolling(float seconds) {
-    const Vec2 offset = getContentOffset(), beyond = glm::abs(offset - clamped(offset));
+    const Vec2 offset = getContentOffset(), beyond = glm::abs(offset - restingPlace(offset));
     const bool inside = beyond == Vec2(0);
     for (const int axis : {0, 1}) {
         const float band = resistance * size()[axis]; // how far past the edge it comes to a halt
@@ -238,12 +259,16 @@ void ZelScrollView::deaccelerateScrolling(float seconds) {
     speed -= brake * (inside ? seconds : 2 * seconds);
     if (glm::dot(speed, brake) < 0) // in a long frame the brake would throw it back
         return easeIntoBounds(0.15f, 2);
-    setContentOffset(offset + speed * seconds);
+    const Vec2 next = offset + speed * seconds;
+    setOffsetByHand(next);
+    for (const int axis : {0, 1})
+        if (getContentOffset()[axis] != next[axis]) // a rigid one goes on along its edge
+            speed[axis] = brake[axis] = 0;
 }
 
 void ZelScrollView::easeIntoBounds(float seconds, float rate) {
     stopContainer();
-    if (const Vec2 target = clamped(getContentOffset()); target != getContentOffset())
+    if (const Vec2 target = restingPlace(getContentOffset()); target != getContentOffset())
         moveContainer(engine::easeInOut(engine::moveTo(seconds, target), rate));
 }
 

@@ -1,8 +1,9 @@
 // A window on a larger container, which a finger drags and flings, and which two fingers or the wheel
-// zoom. What is added to the view goes into the container. The view's size is that of the window.
+// zoom. Where there is nothing to zoom a second finger does nothing. What is added to the view goes into
+// the container. The view's size is that of the window.
 //
 // The offset is the container's position. It rests between the view's size minus the container's and 0.
-// A container smaller than the view may rest anywhere inside it.
+// A container smaller than the view may rest anywhere inside it, and goes back there after each drag.
 #pragma once
 
 #include "engine/pictures/layer.h"
@@ -54,9 +55,10 @@ protected:
         Vec2 velocity{0}; // points for each move of the finger; 0 when it was slow
         bool moved = false, cancelled = false;
     };
+    virtual void caught() {}                       // by the first finger
     virtual void released(const Release& release); // the last finger is gone: glides on, or returns into bounds
 
-    void makeRigid() { resistance = 0; }         // no finger takes it past its edges
+    void makeRigid() { resistance = 0; }         // neither a finger nor a glide takes it past its edges
     void moveContainer(engine::Action movement); // instead of its present movement
     void stopContainer();
 
@@ -72,7 +74,10 @@ private:
     int onKeypadSignal(KeyType key) override;
     Vec2 alongDirection(Vec2 way) const;
     bool holds(Vec2 pointOfView) const;
-    float pinchLength() const; // in the container
+    float pinchLength() const;            // in the container
+    void placeAt(Vec2 offset);            // as somebody says, and not a finger
+    Vec2 restingPlace(Vec2 offset) const; // where a finger that lets go of it there makes it return to
+    void takeInHand();
     void dragTo(Vec2 point);
     void setOffsetByHand(Vec2 offset);
     void lift(const engine::Touch& touch, bool cancelled);
@@ -89,6 +94,7 @@ private:
     bool followsFinger = false;  // the touch has had only one finger so far: it is no pinch
     bool leftDeadZone = false;   // the finger has gone too far for a tap
     bool placedByHand = false;   // fingers have put the container where it is: past an edge it has to return
+    Vec2 placedBefore{0};        // where it was until then
     Vec2 touchPoint{0};          // where the drag was last, or the middle of the pinch
     float touchLength = 0;       // of the pinch at its start; 0: none
     Vec2 velocity{0};            // smoothed

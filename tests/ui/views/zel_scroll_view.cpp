@@ -1,6 +1,7 @@
 #include "ui/views/zel_scroll_view.h"
 
 #include "engine/actions/actions.h"
+#include "ui/views/zel_city_view.h"
 #include "ui/widget_test.h"
 #include "ui/widgets/zel_button.h"
 #include "ui/widgets/zel_label_ttf.h"
@@ -46,7 +47,7 @@ TEST_F(Scrolling, BeginsBeyondTheDeadZoneWithoutAJump) {
     driver.drag({276, 257});
     expectOffset({-795, -793});
     driver.drag({600, 257}); // outside the view
-    expectOffset({-795, -793});
+    expectOffset({-471, -793});
 }
 
 TEST_F(Scrolling, KeepsToItsDirection) {
@@ -75,6 +76,14 @@ TEST_F(Scrolling, ALongFrameEndsTheGlideWithoutThrowingItBack) {
     pull({{20, 0}});
     driver.release();
     driver.step(0.5f, 2); // the brake takes 750 from a speed of 450
+    expectOffset({-780, -800});
+}
+
+TEST_F(Scrolling, AFingerThatRestsBeforeItLeavesFlingsNothing) {
+    pull({{20, 0}});
+    driver.step(0.05f, 3);
+    driver.release();
+    driver.step(0.1f, 3);
     expectOffset({-780, -800});
 }
 
@@ -113,6 +122,30 @@ TEST_F(Scrolling, AGlidePastTheEdgeComesBack) {
     EXPECT_GT(farthest, 20);
     EXPECT_LT(farthest, 100) << "a quarter of the view";
     expectOffset({0, -800});
+}
+
+TEST_F(Scrolling, TheCityNeverShowsWhatLiesBesideIt) {
+    const auto city = show(make<ZelCityView>(Vec2(960, 640)), {0, 0});
+    city->setContentOffsetDirectly({-100, -800});
+    driver.step();
+    pull({{60, 30}}, {700, 250});
+    driver.release();
+    for (int frame = 0; frame < 30; ++frame) {
+        driver.step();
+        EXPECT_LE(city->getContentOffset().x, 0) << "frame " << frame;
+    }
+    EXPECT_EQ(city->getContentOffset().x, 0);
+    EXPECT_GT(city->getContentOffset().y, -700) << "along the edge it glides on";
+}
+
+TEST_F(Scrolling, ASecondFingerDisturbsNoDrag) {
+    pull({{10, 0}});
+    driver.press({400, 300}, 1);
+    driver.drag({300, 200}, 1);
+    driver.drag({291, 250});
+    driver.release(1);
+    driver.drag({301, 250});
+    expectOffset({-770, -800});
 }
 
 TEST_F(Scrolling, ACancelledTouchEndsTheDrag) {
@@ -158,6 +191,20 @@ TEST_F(Scrolling, ZoomsAboutTheMiddleOfAPinchOrOfTheView) {
     EXPECT_EQ(view->getZoomScale(), 1);
 }
 
+TEST_F(Scrolling, APinchPastTheEdgeComesBack) {
+    view->setMaxScale(2);
+    view->setZoomScale(2);
+    view->setContentOffsetDirectly({0, 0});
+    driver.press({200, 200}, 0);
+    driver.press({400, 200}, 1);
+    driver.drag({300, 200}, 1);
+    expectOffset({100, 50});
+    driver.release(0);
+    driver.release(1);
+    driver.step(0.1f, 3);
+    expectOffset({0, 0});
+}
+
 TEST_F(Scrolling, APinchEndsWhenTheTouchesBeginAnew) {
     view->setMaxScale(2);
     driver.press({200, 200}, 0);
@@ -178,6 +225,14 @@ TEST_F(Scrolling, SmallContentRestsAnywhereInside) {
     view->setContentOffsetDirectly({50, 70});
     expectOffset({50, 70});
     view->setContentOffsetDirectly({-10, 900});
+    expectOffset({0, 200});
+
+    pull({{40, -40}, {40, -40}});
+    expectOffset({50, 150});
+    driver.release();
+    driver.step(0.1f);
+    driver.tap({250, 250}); // catches it halfway
+    driver.step(0.1f, 3);
     expectOffset({0, 200});
 }
 
