@@ -100,6 +100,11 @@ TEST_F(Pages, FewerPagesKeepTheRightOneInSight) {
         view->setDragPageMax(3);
         EXPECT_EQ(third->toWorld({0, 0}), Vec2(7, 9));
         EXPECT_EQ(turns, "43");
+
+        view->pageTo(3, true);
+        view->pageTo(1, false);
+        view->setDragPageMax(2);
+        EXPECT_EQ(view->getCurPage(), 1) << "the turn to page 3 is over";
     }
 }
 
