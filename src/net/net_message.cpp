@@ -46,7 +46,7 @@ int NetMessage::tryConnect(const std::optional<std::string>& key) {
     if (const int failure = prepareHosts(key))
         return failure;
 
-    retryStartTime = Kelm::Clock::getMilliseconds();
+    retryStartTime = Kelm::Clock::getSteadyMilliseconds();
     retryStartPass = Kelm::Service::getInstance().getRunSerial();
     state = State::choosingHost;
     return 0;
@@ -150,7 +150,7 @@ void NetMessage::chooseHost() {
 }
 
 void NetMessage::retryOrGiveUp() {
-    const i64 time = Kelm::Clock::getMilliseconds() - retryStartTime;
+    const i64 time = Kelm::Clock::getSteadyMilliseconds() - retryStartTime;
     const u32 passes = Kelm::Service::getInstance().getRunSerial() - retryStartPass;
     const std::optional<std::string> key = host->serverKey();
     if (key && (time < retryTime || passes < retryPasses)) {

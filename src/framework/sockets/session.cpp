@@ -123,7 +123,7 @@ bool Session::open() {
     sendBuffer.open();
     receiveBuffer.open();
     pingStage = 0;
-    lastReceiveTime = Clock::getMilliseconds();
+    lastReceiveTime = Clock::getSteadyMilliseconds();
     readable = writable = true;
     joinSelector(socket);
 
@@ -178,7 +178,7 @@ void Session::receiveOnce() {
         if (static_cast<std::size_t>(received) == window.size())
             receiveBuffer.grow();
         pingStage = 0;
-        lastReceiveTime = Clock::getMilliseconds();
+        lastReceiveTime = Clock::getSteadyMilliseconds();
     } else if (received == 0) {
         setError(PEER_CLOSED);
     } else if (errno != EAGAIN) {
@@ -188,7 +188,8 @@ void Session::receiveOnce() {
 }
 
 void Session::checkPing() {
-    if (pingStage >= pingIntervals.size() || Clock::getMilliseconds() - lastReceiveTime < pingIntervals[pingStage])
+    if (pingStage >= pingIntervals.size() ||
+        Clock::getSteadyMilliseconds() - lastReceiveTime < pingIntervals[pingStage])
         return;
 
     ++pingStage;

@@ -1,16 +1,15 @@
 #include "framework/sockets/session_client.h"
 
 #include "framework/service/clock.h"
-#include "framework/sockets/resolve.h"
 
 #include <algorithm>
 #include <cerrno>
-#include <cstring>
-#include <poll.h>
 #include <unistd.h>
 #include <utility>
 
 namespace Kelm {
+
+static constexpr i64 slowAnswer = 500; // milliseconds
 
 SessionC::SessionC() : Session({1'310'720, true}, {327'680}) {}
 
@@ -19,13 +18,21 @@ SessionC::~SessionC() { closeConnecting(); }
 int SessionC::connect(const std::string& host, u16 port, int timeoutSeconds) {
     closeConnecting();
     setPeer(host, port);
-    const AddressList addresses = resolve(host, port, 0);
+    addresses = resolve(host, port, 0);
     if (!addresses)
         return 1;
 
+    nextAddress = addresses.get();
+    deadline = Clock::getSteadyMilliseconds() + timeoutSeconds * 1000;
+    return tryNextAddress();
+}
+
+// 0, or 2 or 3 when none of the remaining ones gives a usable socket.
+int SessionC::tryNextAddress() {
     int failure = 0;
-    for (const addrinfo* info = addresses.get(); info; info = info->ai_next) {
-        const int socket = ::socket(info->ai_family, info->ai_socktype | SOCK_CLOEXEC, info->ai_protocol);
+    while (const addrinfo* address = nextAddress) {
+        nextAddress = address->ai_next;
+        const int socket = ::socket(address->ai_family, address->ai_socktype | SOCK_CLOEXEC, address->ai_protocol);
         if (socket == -1) {
             failure = std::max(failure, 2);
             continue;
@@ -36,21 +43,19 @@ int SessionC::connect(const std::string& host, u16 port, int timeoutSeconds) {
             continue;
         }
 
-        std::memcpy(&address, info->ai_addr, info->ai_addrlen);
-        addressSize = info->ai_addrlen;
-        connecting = socket;
-        deadline = Clock::getMilliseconds() + timeoutSeconds * 1000;
-        ::connect(connecting, info->ai_addr, info->ai_addrlen); // its result comes from getConnectStatus()
+        attempts.push_back({socket, address});
+        nextAttemptTime = Clock::getSteadyMilliseconds() + slowAnswer;
+        ::connect(socket, address->ai_addr, address->ai_addrlen); // its result comes from getConnectStatus()
         return 0;
     }
     return failure;
 }
 
 // Connecting once more tells how the first call gets on.
-int SessionC::getConnectStatus() {
+int SessionC::getConnectStatus(const Attempt& attempt) const {
     errno = 0;
-    ::connect(connecting, reinterpret_cast<const sockaddr*>(&address), addressSize);
-    const bool inTime = Clock::getMilliseconds() < deadline;
+    ::connect(attempt.socket, attempt.address->ai_addr, attempt.address->ai_addrlen);
+    const bool inTime = Clock::getSteadyMilliseconds() < deadline;
     switch (errno) {
     case 0:
     case EISCONN:
@@ -73,16 +78,26 @@ int SessionC::getConnectStatus() {
 }
 
 int SessionC::isConnectSuccess() {
-    const int status = getConnectStatus();
-    if (status > 0)
-        return status;
-
-    if (status == 0 && openForSocket(connecting, reinterpret_cast<const sockaddr*>(&address))) {
-        connecting = -1; // it is the session's now
-        return 0;
+    int failure = -500'000 - EBADF; // nothing has begun
+    for (auto attempt = attempts.begin(); attempt != attempts.end();) {
+        const int status = getConnectStatus(*attempt);
+        if (status > 0) {
+            ++attempt;
+            continue;
+        }
+        if (status == 0 && openForSocket(attempt->socket, attempt->address->ai_addr)) {
+            attempts.erase(attempt); // it is the session's now
+            closeConnecting();
+            return 0;
+        }
+        ::close(attempt->socket);
+        attempt = attempts.erase(attempt);
+        failure = status == 0 ? -1 : status;
     }
-    closeConnecting();
-    return status == 0 ? -1 : status;
+
+    if (attempts.empty() || Clock::getSteadyMilliseconds() >= nextAttemptTime)
+        tryNextAddress();
+    return attempts.empty() ? failure : 1;
 }
 
 int SessionC::start() {
@@ -96,8 +111,7 @@ int SessionC::start() {
         const int status = isConnectSuccess();
         if (status <= 0)
             return status == 0 ? 0 : 5;
-        pollfd ready{connecting, POLLOUT, 0};
-        poll(&ready, 1, 100);
+        usleep(1000);
     }
 }
 
@@ -116,8 +130,10 @@ int SessionC::stop() {
 }
 
 void SessionC::closeConnecting() {
-    if (connecting != -1)
-        ::close(std::exchange(connecting, -1));
+    for (const Attempt& attempt : std::exchange(attempts, {}))
+        ::close(attempt.socket);
+    addresses.reset();
+    nextAddress = nullptr;
 }
 
 }

@@ -2,9 +2,8 @@
 // doesn't answer 1, then run() once per pass.
 #pragma once
 
+#include "framework/sockets/resolve.h"
 #include "framework/sockets/session.h"
-
-#include <sys/socket.h>
 
 namespace Kelm {
 
@@ -14,7 +13,8 @@ public:
     ~SessionC() override;
 
     // Begins to connect and answers 0; 1 when the name can't be resolved, 2 or 3 without a usable
-    // socket.
+    // socket. Of several addresses the next one follows as soon as one fails or is slow to answer,
+    // and the first connection that stands is taken.
     int connect(const std::string& host, u16 port, int timeoutSeconds);
 
     // 1: not yet. 0: connected. Negative: failed, one of
@@ -33,13 +33,19 @@ protected:
     bool parseFrame(std::string_view frame) override { return parseMessage(*this, frame); }
 
 private:
-    int getConnectStatus();
+    struct Attempt {
+        int socket; // isn't connected yet
+        const addrinfo* address;
+    };
+
+    int tryNextAddress();
+    int getConnectStatus(const Attempt& attempt) const;
     void closeConnecting();
 
-    int connecting = -1; // the socket that isn't connected yet
-    sockaddr_storage address{};
-    socklen_t addressSize = 0;
-    i64 deadline = 0; // milliseconds
+    AddressList addresses{nullptr, &freeaddrinfo};
+    const addrinfo* nextAddress = nullptr; // the first that hasn't been tried
+    std::vector<Attempt> attempts;
+    i64 deadline = 0, nextAttemptTime = 0; // steady milliseconds
 };
 
 }

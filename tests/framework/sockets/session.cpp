@@ -238,6 +238,10 @@ TEST_F(SessionTest, asksForASignOfLifeThenGivesUp) {
         EXPECT_TRUE(passUntil([&] { return peer.hasBytes(); })) << seconds;
         EXPECT_EQ(peer.receive(4), "\x04\0\xfa\xff"s);
     };
+    Clock::changeDate(1'100'000);
+    passUntil([n = 0]() mutable { return ++n == 5; });
+    EXPECT_FALSE(peer.hasBytes()) << "the device's clock was set forward";
+    Clock::changeDate(1'000'000);
     isAskedAfter(30);
     isAskedAfter(40);
     peer.send(hello); // any sign of life: the silence begins anew
@@ -321,9 +325,11 @@ TEST(SysPingTime, leavesRoomBeforeTheEnd) {
 class Client : public SessionC {
 public:
     int finishConnecting() {
-        int status;
-        while ((status = isConnectSuccess()) == 1)
+        int status = 1;
+        for (int i = 0; i < 5000 && status == 1; ++i) {
+            status = isConnectSuccess();
             usleep(1000);
+        }
         return status;
     }
 };
@@ -375,6 +381,31 @@ TEST_F(SessionTest, saysWhyItCannotConnect) {
     EXPECT_EQ(client.isConnectSuccess(), 1);
     Clock::freeze(1'005'000);
     EXPECT_EQ(client.isConnectSuccess(), -17);
+}
+
+// Without a name, both families' loopback addresses are meant. The bank listens on the second.
+TEST_F(SessionTest, connectsToTheNextAddressOfAHost) {
+    Client client;
+    EXPECT_EQ(client.connect("", bank.getListenPort(), 5), 0);
+    EXPECT_EQ(client.finishConnecting(), 0) << "the first address refuses";
+    EXPECT_EQ(client.getPeerAddress(), "127.0.0.1");
+    client.stop();
+
+    const sockaddr_in6 address{
+        .sin6_family = AF_INET6, .sin6_port = htons(bank.getListenPort()), .sin6_addr = in6addr_loopback};
+    const auto* first = reinterpret_cast<const sockaddr*>(&address);
+    const int full = ::socket(AF_INET6, SOCK_STREAM, 0), guest = ::socket(AF_INET6, SOCK_STREAM, 0);
+    const Peer closesFull(full), closesGuest(guest);
+    ASSERT_EQ(bind(full, first, sizeof address) + listen(full, 0) + connect(guest, first, sizeof address), 0);
+    Clock::freeze(1'000'000);
+    EXPECT_EQ(client.connect("", bank.getListenPort(), 5), 0);
+    Clock::freeze(1'000'499);
+    EXPECT_EQ(client.isConnectSuccess(), 1);
+    usleep(10'000);
+    EXPECT_EQ(client.isConnectSuccess(), 1);
+    Clock::freeze(1'000'500);
+    EXPECT_EQ(client.finishConnecting(), 0) << "the first address is silent";
+    EXPECT_EQ(client.getPeerAddress(), "127.0.0.1");
 }
 
 }
