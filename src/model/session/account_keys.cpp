@@ -16,6 +16,7 @@ std::string nameOf(const std::string& key) { return key.substr(0, keyLength); }
 
 void AccountKeys::clear() {
     registry.clear();
+    outdated.clear();
     for (auto& [key, waiters] : std::exchange(queries, {})) // a failure runs scripts, which may ask again
         waiters.resolve(false);
 }
@@ -52,12 +53,17 @@ void AccountKeys::resetAccountStringKey_Req(const std::string& key, const std::s
     const std::string name = nameOf(key);
     registry.erase(name);
     sendRequest(Proto::CL_RESETACCOUNTSTRINGKEY_REQ, name, value.substr(0, valueLength));
+    if (queries.contains(name))
+        outdated.insert(name);
     clearAccountStrigRegQueryTransaction(name, false);
 }
 
-void AccountKeys::learn(const std::string& key, std::optional<std::string> value) {
-    registry[key] = std::move(value);
-    clearAccountStrigRegQueryTransaction(key, true);
+void AccountKeys::onAnswer(const std::string& key, bool ok, std::optional<std::string> value) {
+    if (outdated.extract(key))
+        return;
+    if (ok)
+        registry[key] = std::move(value);
+    clearAccountStrigRegQueryTransaction(key, ok);
 }
 
 void AccountKeys::clearAccountStrigRegQueryTransaction(const std::string& key, bool ok) {

@@ -6,6 +6,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 
 class AccountKeys {
@@ -20,15 +21,16 @@ public:
     // The value can be read after the next load. Loads that wait for the old one fail.
     void resetAccountStringKey_Req(const std::string& key, const std::string& value);
 
-    // What the server answers.
-    void learn(const std::string& key, std::optional<std::string> value);
-    void clearAccountStrigRegQueryTransaction(const std::string& key, bool ok);
+    // What the server answers; without a value, the account has no such key.
+    void onAnswer(const std::string& key, bool ok, std::optional<std::string> value);
 
 private:
+    void clearAccountStrigRegQueryTransaction(const std::string& key, bool ok);
     Requirements loadForAccountReg(const std::vector<std::string>& keys);
     void onAccountRegKeyLoaded(const std::vector<std::string>& keys, bool ok);
 
     std::map<std::string, std::optional<std::string>> registry;
     std::map<std::string, Waiters> queries;
+    std::multiset<std::string> outdated; // queries on their way whose key has been written since
     std::vector<std::string> loadedKeys;
 };

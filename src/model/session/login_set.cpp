@@ -439,9 +439,8 @@ void Login_Set::processLoginCustomEvent(int customId, std::vector<Kelm::TinyBina
 }
 
 void Login_Set::LC_CheckAccountStringKey_Ack(const Proto::P_LC_CheckAccountStringKey_Ack& ack) {
-    if (ack.code != Proto::ERROR_OK)
-        return keys.clearAccountStrigRegQueryTransaction(ack.key, false);
-    keys.learn(ack.key, ack.entry.flags ? std::optional<std::string>(ack.entry.value.get()) : std::nullopt);
+    keys.onAnswer(ack.key, ack.code == Proto::ERROR_OK,
+                  ack.entry.flags ? std::optional<std::string>(ack.entry.value.get()) : std::nullopt);
 }
 
 Handlers Login_Set::handlers() {

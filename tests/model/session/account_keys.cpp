@@ -62,6 +62,18 @@ TEST_F(AccountKeyTest, WritingForgetsTheValueAndFailsItsLoads) {
     EXPECT_NE(logged().find("LC_ResetAccountStringKey_Ack,code=3\n"), std::string::npos);
 }
 
+TEST_F(AccountKeyTest, WhatWasWrittenLastHolds) {
+    run(login, "LoadAccountRegForKeys{'k'} RegAccountKey('k', 'new') LoadAccountRegForKeys{'k'}");
+    EXPECT_EQ(asked(), "149:6b00 150:6b006e657700 149:6b00 ");
+    heard();
+    say(147, "0000 6b00 01"_hex + text("old"));
+    frames();
+    EXPECT_EQ(heard() + value(login, "isAccountReg('k')"), "false");
+    say(147, "0000 6b00 01"_hex + text("new"));
+    frames();
+    EXPECT_EQ(heard() + value(login, "getAccountReg('k')"), "EvLoadAccountRegOver(true) {k}new");
+}
+
 TEST_F(AccountKeyTest, ANewConnectionFailsEachLoadOnce) {
     say(147, "0000 6200 01 7800"_hex);
     run(login, "function act() LoadAccountRegForKeys{'a'} end act()");
