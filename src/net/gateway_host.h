@@ -32,6 +32,7 @@ struct ServerConnectDetail {
     std::string ports;
     std::string purchaseUrl;
     std::string purchaseName;
+    std::string key; // set by the session; empty for the configured hosts
 };
 
 // The patch check that goes before a connection.

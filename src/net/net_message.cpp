@@ -63,6 +63,7 @@ int NetMessage::prepareHosts(const std::optional<std::string>& key) {
         if (!server)
             return UNKNOWN_SERVER_KEY;
         detail = *server;
+        detail.key = *key;
         host->log(Kelm::INFO_LOG_LEVEL, formatText("Using Forced Login IP: [%s], Port: [%s]", detail.addresses.c_str(),
                                                    detail.ports.c_str()));
     } else {

@@ -51,6 +51,37 @@ TEST_F(GameAreas, KeepWhatScriptsReadBackBeyondAConnectionButNotThePlayer) {
         EXPECT_EQ(value(invoke, c.expression), c.forgotten) << c.expression;
 }
 
+TEST_F(GameAreas, ForgetThePlayerWhenAConnectionToAnotherServerStands) {
+    const std::string known = "{GetCurrentPlayerID(), GetCurTown()}";
+    enterGame();
+    say(Proto::GC_LOGINREGION_NTF, "01 04000000 00000000"_hex);
+    run(login, "ConnectServerByKey('other')");
+    EXPECT_EQ(value(invoke, known), "{9,4}") << "the session goes on";
+    reconnect();
+    EXPECT_EQ(value(invoke, known), "{9,4}") << "the other server was only chosen";
+    reconnect("other");
+    EXPECT_EQ(value(invoke, known), "{0,0}");
+}
+
+TEST_F(GameAreas, KeepTheRegionThatComesBeforeTheLoginAnswer) {
+    const auto sayRegion = [this](const std::string& town) {
+        say(Proto::GC_LOGINREGION_NTF, "01"_hex + town + "000000 00000000"_hex);
+    };
+    const auto answerLogin = [this](const std::string& account) {
+        say(Proto::GC_LOGIN_ACK, "0000"_hex + account + "000000 00 00 00000000"_hex);
+        return value(invoke, "GetCurTown()");
+    };
+    sayRegion("\4");
+    EXPECT_EQ(answerLogin("\7"), "4");
+    EXPECT_EQ(answerLogin("\x8"), "0") << "that was the other account's";
+    run(login, "AccountLogin('alice', 'secret')");
+    sayRegion("\5");
+    EXPECT_EQ(answerLogin("\7"), "5");
+    reconnect();
+    sayRegion("\6");
+    EXPECT_EQ(answerLogin("\x8"), "6");
+}
+
 TEST_F(GameAreas, LeaveTheProtocolVersionToTheSession) {
     say(65532, "01000000"_hex);
     EXPECT_EQ(logged(), "");

@@ -140,15 +140,14 @@ void Login_Set::forgetPlayer() {
     players.clear();
     playerId = 0;
     lastLoginTime = 0;
-    region = {};
+    if (!isRegionAhead)
+        region = {};
 }
 
 // Connection
 
 void Login_Set::doConnectServerWithKey(const std::string& key) {
     serverKey = key;
-    if (std::exchange(lastServerKey, key).value_or(key) != key)
-        forgetPlayerInGameAreas();
     NetMessage::getInstance().tryPrepareForConnect(NetMessage::PATCH_DEFAULT_HANG_MASK, false);
 }
 
@@ -157,11 +156,22 @@ void Login_Set::connectOrReturnLogin() {
         return returnLogin();
     reLoginAsked = false;
     const int result = NetMessage::getInstance().tryConnect(serverKey->empty() ? std::nullopt : serverKey);
+    if (result == NetMessage::SERVER_LIST_MISMATCH && serverKey->empty()) { // there is a list to choose from
+        clearLoginServerKey();
+        return returnLogin();
+    }
     if (result != Proto::ERROR_OK && result != NetMessage::ALREADY_CONNECTED)
         serviceOffline(result);
 }
 
-void Login_Set::serverConnected() { tellScripts(EvServerConnectMsg()); }
+// Not before: a key that is only chosen, or a server that can't be reached, ends nobody's game.
+void Login_Set::serverConnected() {
+    isLoginAnswered = isRegionAhead = false;
+    const std::string& key = connectDetail.key;
+    if (std::exchange(lastServerKey, key).value_or(key) != key)
+        forgetPlayerInGameAreas();
+    tellScripts(EvServerConnectMsg());
+}
 
 // Login with a password
 
@@ -169,6 +179,7 @@ void Login_Set::rememberAttempt(const std::string& account, const std::string& p
     engine::Store& store = engine::Store::get();
     store.set("trying_account", account);
     store.set("trying_password", password);
+    isLoginAnswered = false;
 }
 
 // The attempt has succeeded: the login screen will offer it again. Signed-in users aren't remembered;
@@ -251,6 +262,8 @@ void Login_Set::GC_Login_Ack(const Proto::P_GC_Login_Ack& ack) {
         keepAttempt("trying_password");
         if (std::exchange(accountId, ack.accountId).value_or(ack.accountId) != ack.accountId)
             forgetPlayerInGameAreas();
+        isLoginAnswered = true;
+        isRegionAhead = false;
         accountName = ack.accountName;
         accountRegisterTime = ack.registerTime;
         nickname.clear();
@@ -335,7 +348,10 @@ void Login_Set::GC_PlayerBaseInfo_Ntf(const Proto::P_GC_PlayerBaseInfo_Ntf& ntf)
     Town_Set::getInstance().joinTown();
 }
 
-void Login_Set::GC_LoginRegion_Ntf(const Proto::P_GC_LoginRegion_Ntf& ntf) { region = {ntf.kind, ntf.id, ntf.value}; }
+void Login_Set::GC_LoginRegion_Ntf(const Proto::P_GC_LoginRegion_Ntf& ntf) {
+    region = {ntf.kind, ntf.id, ntf.value};
+    isRegionAhead = !isLoginAnswered;
+}
 
 void Login_Set::succeedEnterGame() {
     Property_Set::getInstance().loadCraftStatus_Req();

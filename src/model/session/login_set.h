@@ -130,7 +130,8 @@ private:
     void GC_LoginRegion_Ntf(const Proto::P_GC_LoginRegion_Ntf& ntf);
     void LC_CheckAccountStringKey_Ack(const Proto::P_LC_CheckAccountStringKey_Ack& ack);
 
-    std::optional<std::string> serverKey, lastServerKey; // the second outlives a lost connection
+    std::optional<std::string> serverKey;
+    std::optional<std::string> lastServerKey; // of the latest connection; whoever played there is known
     ServerConnectDetail connectDetail;
     bool reLoginAsked = false;
     SignCache signCache;
@@ -148,6 +149,8 @@ private:
     std::string nickname;
     i32 lastLoginTime = 0;
     Region region;
+    bool isLoginAnswered = false; // on this connection, and nobody has tried another since
+    bool isRegionAhead = false;   // the region came before the answer to the login that it belongs to
     Loading loading = Loading::none;
 
     i64 timeBaseMilliseconds = 0; // our clock when the server's showed timeBaseServer

@@ -30,6 +30,9 @@ TEST_F(GameGatewayTest, findsTheChosenServerInTheDownloadedList) {
     expectEvents("ServiceOffline;");
     EXPECT_EQ(login.getLastErrorString(), "error_custom_serverkey");
 
+    chooseServer("");
+    expectEvents("ReturnLogin;"); // to choose from the list
+
     chooseServer("t");
     expectEvents("ServerConnect;");
     EXPECT_EQ(login.getServerConnectDetail().ports, std::to_string(server.port()));
