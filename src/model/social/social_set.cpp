@@ -230,16 +230,19 @@ const Proto::CampaignScheduleBrief* Social_Set::findActivingCampaign(u32 campaig
 }
 
 int Social_Set::getCampaginEffectedProperty(u32 propertyId) const {
-    i64 sum = 0;
+    const auto sum = state.campaignBonuses.find(propertyId);
+    return sum == state.campaignBonuses.end() ? 0 : saturate(sum->second);
+}
+
+void Social_Set::sumCampaignBonuses() {
+    state.campaignBonuses.clear();
     for (const Proto::CampaignScheduleBrief& campaign : state.campaigns)
         if (const auto info = CampaignTypeInfoReader::getInstance().getItem(campaign.campaignId))
             for (const auto& bonus : info->properties)
-                if (bonus.property == propertyId)
-                    sum += bonus.amount;
-    return saturate(sum);
+                state.campaignBonuses[bonus.property] += bonus.amount;
 }
 
-// The running campaigns come as notices. The own brief brings the own guild.
+// The running campaigns come as notices, and their bonuses last until then. The own brief brings the own guild.
 void Social_Set::SocialConnected_Ntf() {
     state.campaigns.clear();
     Ranking_Set::getInstance().abandonListings();
@@ -254,6 +257,7 @@ void Social_Set::EnteringCampaign_Ntf(const std::vector<Proto::CampaignScheduleB
         else
             state.campaigns.push_back(campaign);
     }
+    sumCampaignBonuses();
     Produce_Set::getInstance().onServerPropertyChangedForProduce();
     tellScripts(EvCampaignUpdateMsg());
 }
@@ -261,6 +265,7 @@ void Social_Set::EnteringCampaign_Ntf(const std::vector<Proto::CampaignScheduleB
 void Social_Set::LeavedCampaign_Ntf(const std::vector<u32>& campaignIds) {
     for (const u32 id : campaignIds)
         std::erase_if(state.campaigns, [id](const auto& campaign) { return campaign.campaignId == id; });
+    sumCampaignBonuses();
     tellScripts(EvCampaignUpdateMsg());
 }
 

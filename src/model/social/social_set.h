@@ -70,7 +70,7 @@ public:
 
     // Campaigns.
     const Proto::CampaignScheduleBrief* findActivingCampaign(u32 campaignId) const; // null: it isn't running
-    int getCampaginEffectedProperty(u32 propertyId) const;                          // what they all add to it
+    int getCampaginEffectedProperty(u32 propertyId) const; // what all that ran at the last notice add to it
 
     // An event that the scripts raise themselves. Its list can be read only while it is handled.
     void processCustomEvent(int customId, std::vector<Kelm::TinyBinary> arguments, VeskMessageParams params);
@@ -87,6 +87,7 @@ private:
         PlayerSocialRecords<std::vector<Proto::TacticsQueryDesc>> tactics{tacticsBit};
         PlayerSocialRecords<std::vector<Proto::QuestAchievementStatus>> quests{questsBit};
         std::vector<Proto::CampaignScheduleBrief> campaigns;
+        std::map<u32, i64> campaignBonuses; // by property
     };
     struct Family { // the kinds of record that one message asks for
         u16 request;
@@ -98,6 +99,7 @@ private:
 
     Family briefFamily();
     Family detailFamily();
+    void sumCampaignBonuses();
     void learnNickname(u32 playerId, const Proto::RoleCoreInfo& core);
     void clearIDQueryTransaction(u32 playerId, bool ok);
 

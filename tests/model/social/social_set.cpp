@@ -140,10 +140,16 @@ TEST_F(SocialTest, CampaignsGrantBonusesWhileTheyRun) {
     say(183);
     EXPECT_EQ(bonus(7), -3);
     say(376);
-    EXPECT_EQ(bonus(7), 0);
+    EXPECT_EQ(value(city, "campaign(2)"), "{false,0,0}");
+    EXPECT_EQ(bonus(7), -3) << "until the server has told what runs now";
     EXPECT_EQ(asked(), "184: 15:010900000080 ");
     const std::string log = logged();
     EXPECT_NE(log.find("social connected\n", log.find("social disconnected\n")), std::string::npos);
+
+    say(172, "01 01000000 07000000 08000000"_hex);
+    EXPECT_EQ(bonus(7), 10);
+    reconnect();
+    EXPECT_EQ(bonus(7), 0);
 }
 
 TEST_F(SocialTest, CustomEventsNestAndCarryWhatWasSetAtTheCall) {
