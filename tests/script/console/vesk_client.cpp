@@ -169,6 +169,8 @@ TEST_F(Console, UploadsReloadsAndDownloadsScripts) {
     for (const char* path : {"../up", "c:up", "~up", "a=b", "a\nb"})
         EXPECT_EQ(begin(path), "4:\1\0"s) << path;
     EXPECT_EQ(begin("new\\up"), "4:\0\0"s);
+    EXPECT_EQ(ask(7), "8:\1\0"s) << "too short, and dropped";
+    EXPECT_EQ(begin("new\\up"), "4:\0\0"s);
     EXPECT_EQ(begin("other"), "4:\1\0"s) << "one at a time";
     send(5, text.substr(0, 3000) + '\0');
     send(5, text.substr(3000) + '\0');

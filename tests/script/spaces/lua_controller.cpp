@@ -105,7 +105,11 @@ TEST_F(Host, ASingleReloadBringsBackWhatTheHostGave) {
 }
 
 TEST_F(Host, ParametersTravelWithCustomEvents) {
-    (*lists)[5] = {"hints"};
+    (*lists)[5] = {"hints", "other"};
+    script("other", R"(
+        function t_Conditions() return true end
+        function t_Actions() SendMessageToHint(9, {}) end
+        TriggerRegisterEvHintCustomEventIdEvent("t", "e", 7))");
     script("hints", R"(
         heard = ""
         function t_Conditions() return true end
@@ -124,6 +128,9 @@ TEST_F(Host, ParametersTravelWithCustomEvents) {
         function later_Conditions() return true end
         function later_Actions() late = GetMessageParam("what") end
         TriggerRegisterEvHintCustomEventIdEvent("later", "later", 8)
+        function foreign_Conditions() return true end
+        function foreign_Actions() foreign = HasMessageParam("what") end
+        TriggerRegisterEvHintCustomEventIdEvent("foreign", "foreign", 9)
         SetMessageParam("who", "nobody")
         GetMessageParam("who")
         SendMessageToHintDelay(1500, 7, {}))");
@@ -136,6 +143,7 @@ TEST_F(Host, ParametersTravelWithCustomEvents) {
         host().ActiveAllMessage(VESK_SPACETYPE::hints, EvHintCustomEventIdMsg(7));
     }
     EXPECT_EQ(value(first(VESK_SPACETYPE::hints), "heard"), "(Annfalse(AnntrueAnn)Ann)");
+    EXPECT_EQ(value(first(VESK_SPACETYPE::hints), "foreign"), "false") << "each space has a list of its own";
     tasks.back()();
     EXPECT_EQ(value(first(VESK_SPACETYPE::hints), "late"), "x") << "as it was when it was sent";
     tasks[0]();

@@ -39,6 +39,11 @@ TEST_F(Game, KeepsTheValuesOfScripts) {
         {"", "isEncryptDataHasContent(GetGlobelParam('none'))", "false"},
     });
     EXPECT_EQ(engine::Store::get().text("c_best_score"), "5");
+
+    const engine::Store onDisk(scratch.path + "store");
+    run("SetStorageKeyValue('level', '7')");
+    EXPECT_NE(engine::Files::readNative(scratch.path + "store").value_or("").find("c_level\n7\n"), std::string::npos)
+        << "a phone may end the game at any time";
 }
 
 TEST_F(Game, TellsWhoAsked) {
