@@ -2,6 +2,7 @@
 
 #include "engine/files/package.h"
 
+#include <atomic>
 #include <cstdio>
 #include <sys/stat.h>
 
@@ -9,6 +10,8 @@ namespace engine {
 
 static constexpr std::string_view packagePrefix = "package:";
 static constexpr std::size_t mostLookups = 10'000; // other players can make up names without end
+
+static std::atomic<unsigned> changes; // of the files that a search may meet
 
 static bool isNative(std::string_view path) { return path.starts_with('/'); }
 
@@ -69,6 +72,7 @@ std::string Files::resolveFolder(std::string_view name, std::span<const std::str
 std::string Files::find(std::string_view name) const {
     if (isNative(name) || name.starts_with(packagePrefix))
         return std::string(name);
+    dropOutdated();
     if (const auto known = found.find(name); known != found.end())
         return known->second;
 
@@ -117,12 +121,20 @@ std::string Files::read(std::string_view name) const {
     return std::move(bytes).value_or("");
 }
 
-void Files::forgetLookups() {
-    found.clear();
-    reported.clear();
+void Files::forgetLookups() { ++changes; }
+
+void Files::dropOutdated() const {
+    if (const unsigned now = changes; now != knownChanges) {
+        knownChanges = now;
+        found.clear();
+        reported.clear();
+    }
 }
 
 void Files::report(std::string_view name, const char* trouble) const {
+    dropOutdated();
+    if (reported.size() >= mostLookups)
+        reported.clear();
     if (reported.emplace(name).second)
         logLine("%.*s: %s", int(name.size()), name.data(), trouble);
 }

@@ -1,7 +1,7 @@
 // Resources by name. The search list says where they may lie: an entry that begins with "/" is
 // a native folder, any other lies in the application package, below assets/. The first entry
 // that holds a name wins. Found places and misses are remembered until forgetLookups(), or
-// until they are very many.
+// until they are very many: whoever adds or removes files that a search may meet calls it afterwards.
 #pragma once
 
 #include "engine/base/current.h"
@@ -38,7 +38,7 @@ public:
     bool exists(std::string_view name) const;
     std::string read(std::string_view name) const;                         // all bytes; "" when missing
     static std::optional<std::string> readNative(const std::string& path); // empty: missing, or no file
-    void forgetLookups();
+    static void forgetLookups();                                           // on any thread
 
     // For whoever reads files: a log line about this name, once until look-ups are forgotten. What
     // read() has told already isn't told again.
@@ -46,12 +46,14 @@ public:
 
 private:
     std::string find(std::string_view name) const; // "" when missing
+    void dropOutdated() const;
 
     std::string package;
     std::unique_ptr<Package> entries;
     std::vector<std::string> paths{""};
     mutable std::map<std::string, std::string, std::less<>> found; // "" for a miss
     mutable std::set<std::string, std::less<>> reported;
+    mutable unsigned knownChanges = 0; // both are of that time
 };
 
 } // namespace engine

@@ -1,5 +1,6 @@
 #include "script/console/vesk_client.h"
 
+#include "engine/files/files.h"
 #include "framework/bytes/codec.h"
 #include "framework/files.h"
 #include "framework/log/log.h"
@@ -173,6 +174,7 @@ std::string fileBelowScripts(const std::string& name) { return VeskService::getI
 bool hasAny(const std::string& text, const char* characters) {
     return text.find_first_of(characters) != std::string::npos;
 }
+// Stricter than innerPath(): developers are answered with a failure to any ".." and to any drive.
 bool leavesFolder(const std::string& name) { return name.find("..") != std::string::npos || hasAny(name, ":"); }
 
 Reply beginScript(VeskClient& client, const BeginScript& request) {
@@ -205,6 +207,7 @@ bool writeFile(const std::string& path, const std::string& content) {
     }
     file << content;
     file.close();
+    engine::Files::forgetLookups();
     return bool(file);
 }
 

@@ -1,6 +1,7 @@
 // The loading screen between two screens of the game, sounds, and the work of each frame.
 #include "engine/audio/audio.h"
 #include "engine/base/screen.h"
+#include "engine/files/files.h"
 #include "engine/gpu/texture_cache.h"
 #include "engine/input/touches.h"
 #include "engine/pictures/frame_cache.h"
@@ -127,6 +128,7 @@ void UIManager::clearAll() {
 
     engine::FrameCache::get().clear();
     engine::TextureCache::get().clear();
+    engine::Files::forgetLookups();
     engine::Touches::get().clear(); // the new scene brings its own
     ZelRenderManager& frames = ZelRenderManager::sharedRenderManger();
     const int count = frames.getFrameCount();

@@ -75,6 +75,17 @@ TEST_F(FilesTest, remembersLookupsUntilToldToForget) {
     EXPECT_EQ(files.read("late.txt"), "here");
 }
 
+TEST_F(FilesTest, remembersSoManyNamesAndNoMore) {
+    const Files files("");
+    for (int i = 0; i <= 10'000; ++i)
+        files.report(std::to_string(i), "trouble");
+    log.clear();
+    files.report("10000", "trouble");
+    EXPECT_EQ(log.size(), 0u);
+    files.report("0", "trouble");
+    EXPECT_EQ(log.size(), 1u);
+}
+
 TEST_F(FilesTest, missNeverMeansTheWorkingFolder) {
     const std::filesystem::path before = std::filesystem::current_path();
     std::filesystem::current_path(scratch.path);
