@@ -49,6 +49,15 @@ template<class Condition> void waitWhile(Condition condition) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
 
+// Of the data packages or the downloads: releases every phase that holds, to the end of the queue.
+template<class Manager> void finish(Manager& manager) {
+    waitWhile([&] {
+        manager.modifyCurrentBlockingMask(~0u, false);
+        return manager.isProgressActiving();
+    });
+    ASSERT_EQ(manager.getLastError(), 0);
+}
+
 // As long as it lives, no file grows beyond the size.
 struct FullStorage {
     explicit FullStorage(rlim_t size) {

@@ -38,14 +38,6 @@ void expectOneVersion(const Game& game) {
     expectFiles(read, fileCount / 2, fileCount, isFull ? "full" : "packed");
 }
 
-template<class Manager> void finish(Manager& manager) {
-    waitWhile([&] {
-        manager.modifyCurrentBlockingMask(~0u, false);
-        return manager.isProgressActiving();
-    });
-    ASSERT_EQ(manager.getLastError(), 0);
-}
-
 std::size_t count(const practice::PatchServer& server, const std::string& request) {
     std::size_t number = 0;
     for (const std::string& seen : server.requests())

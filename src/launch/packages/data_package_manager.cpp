@@ -1,5 +1,7 @@
 #include "launch/packages/data_package_manager.h"
 
+#include "engine/files/durable.h"
+#include "engine/files/files.h"
 #include "framework/files.h"
 #include "launch/downloaded_configs.h"
 #include "launch/transfer/verify_records.h"
@@ -392,12 +394,13 @@ DataPackageManager::Outcome DataPackageManager::completeInstallation(const std::
         removeLocalEntry(name, keep); // first: where the storage ignores case, an old name may mean a new file
         for (const std::string& place : placesDownTo(target))
             Storage::makeWayFor(folder + place);
-        moved =
-            Storage::createDirectoriesForFile(folder, target) && Storage::moveOver(unpackedPath(name), folder + target);
+        moved = Storage::createDirectoriesForFile(folder, target) &&
+                Storage::moveOver(unpackedPath(name), folder + target) && engine::syncStorage(folder);
+        engine::Files::forgetLookups();
     }
     if (!moved || std::rename(unpackedRecordPath(name).c_str(), recordPath(name).c_str()) != 0) {
         // Some files may be new and some old: the entry doesn't count as installed any more.
-        Storage::removeFile(recordPath(name));
+        engine::removeForGood(recordPath(name));
         discardUnpacked(name);
         const std::lock_guard lock(worker.getMutex());
         installed.erase(name);
@@ -409,7 +412,7 @@ DataPackageManager::Outcome DataPackageManager::completeInstallation(const std::
 }
 
 void DataPackageManager::discardUnpacked(const std::string& name) const {
-    Storage::removeFile(unpackedRecordPath(name)); // first: it says that the files are whole
+    engine::removeForGood(unpackedRecordPath(name)); // first: it says that the files are whole
     Storage::removeDirectory(unpackedPath(name));
 }
 
@@ -489,8 +492,10 @@ bool DataPackageManager::removeLocalEntryPackage(const std::string& name) {
         return false;
     Storage::removeFile(archivePath(name));
     Storage::removeFile(briefPath(name));
-    Storage::removeFile(recordPath(name));
-    return removeLocalEntry(name, {});
+    engine::removeForGood(recordPath(name));
+    const bool isRemoved = removeLocalEntry(name, {});
+    engine::Files::forgetLookups();
+    return isRemoved;
 }
 
 // Its record stays: an interrupted installation needs it again.

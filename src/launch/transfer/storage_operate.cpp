@@ -1,5 +1,6 @@
 #include "launch/transfer/storage_operate.h"
 
+#include "engine/files/durable.h"
 #include "framework/files.h"
 
 #include <algorithm>
@@ -85,6 +86,7 @@ bool StroageOperateProgress::createDirectoriesForFile(const std::string& base, c
 namespace {
 
 constexpr std::size_t pieceSize = 8192, bufferSize = 8 * pieceSize;
+constexpr std::size_t mostUnsynced = 16'000'000; // so that whoever stops the unpacking never waits long
 
 // The handle, or -1 after so many further attempts.
 int openForRetry(const std::string& path, int flags, int retries) {
@@ -158,7 +160,7 @@ public:
             if (const UncompressResult result = write(entry); result != UNCOMPRESS_OK)
                 return result;
         }
-        return UNCOMPRESS_OK;
+        return engine::syncStorage(target) ? UNCOMPRESS_OK : UNCOMPRESS_CANT_WRITE;
     }
 
 private:
@@ -176,6 +178,14 @@ private:
             return true;
         }
     };
+
+    bool syncSometimes(std::size_t written) {
+        unsynced += written;
+        if (unsynced < mostUnsynced)
+            return true;
+        unsynced = 0;
+        return engine::syncStorage(target);
+    }
 
     UncompressResult notCreated(UncompressResult result) {
         if (errno == EEXIST || errno == EISDIR)
@@ -206,7 +216,7 @@ private:
             written += std::size_t(count);
             if (filled == 0 || (count > 0 && filled + pieceSize <= bufferSize)) {
                 // there is room for the next piece
-            } else if (output.write({buffer.data(), filled})) {
+            } else if (output.write({buffer.data(), filled}) && syncSometimes(filled)) {
                 filled = 0;
             } else {
                 return UNCOMPRESS_CANT_WRITE;
@@ -228,6 +238,7 @@ private:
     const int retries;
     std::vector<Entry> entries;
     std::vector<char> buffer = std::vector<char>(bufferSize);
+    std::size_t unsynced = 0;
 };
 
 UncompressResult whyNotOpen(const std::string& path, int retries) {

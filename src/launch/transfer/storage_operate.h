@@ -58,7 +58,8 @@ public:
     static bool createDirectoriesForFile(const std::string& base, const std::string& relativePath);
 
     // Nothing is written unless all entries stay below the target folder. A file that can't be
-    // opened at once is tried again so many times.
+    // opened at once is tried again so many times. After a success all files are on the disk, and a
+    // record may vouch for them.
     static UncompressResult uncompress(const std::string& archivePath, const std::string& targetFolder,
                                        UncompressProgressCallback& callback, int retries);
 };

@@ -116,6 +116,18 @@ TEST_F(DataPackages, InstallsWhatTheCatalogueOffers) {
     EXPECT_FALSE(DataPackageManager::compareForUpToDate(status.entry, remote));
 }
 
+TEST_F(DataPackages, CountAsSoonAsTheyComeOrGo) {
+    folder.write("own/a", "own");
+    engine::Files resources("");
+    resources.setSearchPaths({folder.path + "package/m", folder.path + "own"});
+    EXPECT_EQ(resources.read("a"), "own");
+    refresh(offer("m", "1", {{"a", "of the package"}}));
+    install("m");
+    EXPECT_EQ(resources.read("a"), "of the package");
+    packages.removeLocalEntryPackage("m");
+    EXPECT_EQ(resources.read("a"), "own");
+}
+
 TEST_F(DataPackages, ANewVersionReplacesTheFilesOfTheOld) {
     refresh(offer("m", "1", {{"old/gone", "1"}, {"kept", "1"}}));
     install("m");

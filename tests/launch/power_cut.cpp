@@ -1,0 +1,101 @@
+// The power goes right after something was installed. What nobody has synced is lost then: on a phone the
+// files have their names, but are empty.
+#include "launch/game.h"
+#include "practice/patch_server.h"
+
+#include <ctime>
+#include <gtest/gtest.h>
+#include <mutex>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace {
+
+using Time = std::pair<time_t, long>;
+
+std::mutex mutex;
+Time lastSync;                   // of everything
+std::map<ino_t, Time> fileSyncs; // of single files
+
+Time now() { // never before the times of files that are written already
+    timespec time;
+    clock_gettime(CLOCK_REALTIME, &time);
+    return {time.tv_sec, time.tv_nsec};
+}
+
+void cutPower(const std::string& folder) {
+    const std::lock_guard lock(mutex);
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+        struct stat status;
+        ASSERT_EQ(lstat(entry.path().c_str(), &status), 0);
+        if (S_ISREG(status.st_mode) &&
+            Time(status.st_mtim.tv_sec, status.st_mtim.tv_nsec) > std::max(lastSync, fileSyncs[status.st_ino]))
+            std::filesystem::resize_file(entry.path(), 0);
+    }
+}
+
+}
+
+// In place of the system's, for all tests of this program: none of them needs the disk.
+extern "C" int syncfs(int) noexcept {
+    const std::lock_guard lock(mutex);
+    lastSync = now();
+    return 0;
+}
+extern "C" int fsync(int file) {
+    struct stat status;
+    if (fstat(file, &status) != 0)
+        return -1;
+    const std::lock_guard lock(mutex);
+    fileSyncs[status.st_ino] = now();
+    return 0;
+}
+
+TEST(PowerCut, LosesNothingThatCountsAsInstalled) {
+    shortenLaunchTimes();
+    const Scratch folder;
+    folder.zip("package.zip", packageEntries(settings("1.0"), {{"assets/Resources/a", "packed"}}));
+    syncfs(0);
+    practice::PatchServer server;
+    server.put("/version", {"PelixBinaryRelease=1.0\nPatchSummaryVer=2\nPatchActiveVer=1\n"});
+    server.put("/summary.zip", {zipBytes({{"a", "full"}, {"b", "full"}})});
+    server.put("/patch.zip", {zipBytes({{"b", "more"}})});
+    server.put("/entry.zip", {zipBytes({{"map", "entry"}})});
+    server.put("/group", {"groupName=g\n[e]\npackageUrl=" + server.url("/entry.zip") + "\npackageVersion=1\n"});
+
+    const auto install = [](Game&) {};
+    const auto patch = [&](Game& game) { ASSERT_EQ(game.patch(server.url("/")), 0); };
+    const auto installEntry = [&](Game& game) {
+        DataPackageManager& packages = game.managers.packages;
+        ASSERT_TRUE(packages.loadPackageListOfGroup("g", server.url("/group")));
+        finish(packages);
+        packages.forceUpdatePackageIfExist("e", false);
+        finish(packages);
+    };
+    const struct {
+        const char* reason;
+        std::function<void(Game&)> step;
+        const char *version, *resources, *entry;
+    } cases[] = {{"installation", install, "0.0", "packed ", "(missing)"},
+                 {"full patch", patch, "2.0", "full full", "(missing)"},
+                 {"incremental patch", patch, "2.1", "full more", "(missing)"},
+                 {"data package", installEntry, "2.1", "full more", "entry"}};
+    const std::string operatePath = "Android/data/dev.test/";
+    for (const auto& [reason, step, version, resources, entry] : cases) {
+        {
+            Game game(folder.path, folder.path + "package.zip");
+            ASSERT_EQ(game.install(), 0);
+            step(game);
+            cutPower(folder.path);
+        }
+        folder.write(operatePath + "Resources/mark", "");
+        Game game(folder.path, folder.path + "package.zip");
+        ASSERT_EQ(game.install(), 0);
+        EXPECT_NE(folder.read(operatePath + "Resources/mark"), "(missing)") << reason << ": installed again";
+        EXPECT_EQ(game.patches.getRecordedPatchVersion(), version) << reason;
+        EXPECT_EQ(game.files.read("a") + " " + game.files.read("b"), resources) << reason;
+        EXPECT_EQ(folder.read(operatePath + "package/map"), entry) << reason;
+        MutexAutoLocker locker;
+        EXPECT_EQ(game.managers.packages.lockForReadLocalEntry(locker).contains("e"), entry == std::string("entry"));
+    }
+}
