@@ -186,6 +186,7 @@ private:
 
     void resetAsInitial();
     void resetProtocolAssemblies();
+    void invalidate(std::string Versions::*version);
     void recordFound();
     bool completeApply(); // false: the package is still to be unpacked anew
     bool changeList(SearchList& list, SearchList newList);

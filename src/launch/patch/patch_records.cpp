@@ -1,5 +1,6 @@
 // The lasting side of the patch updater: what is installed, how a run's result gets there, and where
 // the engine looks for resources.
+#include "engine/files/durable.h"
 #include "engine/files/files.h"
 #include "engine/files/store.h"
 #include "framework/files.h"
@@ -21,7 +22,8 @@ constexpr const char* bulletinSerialKey = "patch-bulletin-serial";
 constexpr const char* bulletinKey = "downloaded-bulletin-content";
 constexpr const char* assembleCodeKey = "protocol-assemble-code";
 constexpr const char* versionCodeKey = "downloaded-version-code";
-// Not empty: the recorded package still has to move from where it was unpacked to its place.
+// What the patch folder still has to become, if anything: "summary", the unpacked package and nothing
+// else; "active", the same files under those of the unpacked package; "none", empty.
 constexpr const char* unpackedKey = "patch-unpacked-package";
 
 }
@@ -105,17 +107,11 @@ bool PatchAsynManager::applyPatch() {
         // The server has taken a package back. Without this the player could never get past it.
         found.current = {found.current.summary.empty() ? "" : installer.getPresetSummaryVersion(), ""};
         recordFound();
-        Storage::removeDirectory(patchFolder(recorded.release));
+        completeApply();
     } else if (getLastError()) {
-        // Not a version that any server offers, so the next run fetches it again.
-        const auto invalidate = [&](std::string Versions::*version, const char* key) {
-            if (found.current.*version == recorded.versions.*version)
-                return;
-            recorded.versions.*version = found.current.*version = "(invalid)" + found.current.*version;
-            store.set(key, recorded.versions.*version);
-        };
-        invalidate(&Versions::summary, summaryKey);
-        invalidate(&Versions::active, activeKey);
+        for (const auto version : {&Versions::summary, &Versions::active})
+            if (found.current.*version != recorded.versions.*version)
+                invalidate(version);
         store.flush();
     } else if (isVersionChanged(found) || recorded.assembleCode != found.assembleCode) {
         const bool isChanged = isPatchChanged(found);
@@ -130,11 +126,21 @@ bool PatchAsynManager::applyPatch() {
     return true;
 }
 
-// One flush of the store makes the new package count.
+// Not a version that any server offers, so the next run fetches it again.
+void PatchAsynManager::invalidate(std::string Versions::*version) {
+    recorded.versions.*version = found.current.*version = "(invalid)" + found.current.*version;
+    Store::get().set(version == &Versions::summary ? summaryKey : activeKey, recorded.versions.*version);
+}
+
+// One flush of the store makes the new package count. What the patch folder holds stays only under an
+// incremental package for the same full one.
 void PatchAsynManager::recordFound() {
     Store& store = Store::get();
+    const bool isSameBase = found.release == recorded.release && found.current.summary == recorded.versions.summary;
     if (found.isUnpacked)
-        store.set(unpackedKey, isPrgoressSummary(found) ? "summary" : "active");
+        store.set(unpackedKey, isSameBase ? "active" : "summary");
+    else if (isVersionChanged(found))
+        store.set(unpackedKey, "none");
     found.isUnpacked = false;
     store.set(assembleCodeKey, recorded.assembleCode = found.assembleCode);
     store.set(releaseKey, recorded.release = found.release);
@@ -147,27 +153,29 @@ void PatchAsynManager::recordFound() {
 // Every step may be repeated.
 bool PatchAsynManager::completeApply() {
     Store& store = Store::get();
-    const std::string kind = store.text(unpackedKey);
-    if (kind.empty())
+    const std::string content = store.text(unpackedKey);
+    if (content.empty())
         return true;
     const std::string folder = patchFolder(recorded.release);
+    if (content == "none")
+        Storage::removeDirectory(unpackedPath());
     Kelm::FILE_ENTRY_STAT unpacked;
-    bool isMoved = !Kelm::statEntryOfPath(unpackedPath(), unpacked); // by the process that was interrupted
-    if (!isMoved && kind == "summary") {
+    const bool isWaiting = Kelm::statEntryOfPath(unpackedPath(), unpacked); // else it has moved before
+    if (content == "none" || (content == "summary" && isWaiting))
         Storage::removeDirectory(folder);
-        isMoved = std::rename(unpackedPath().c_str(), folder.c_str()) == 0;
-    } else if (!isMoved) {
-        isMoved = Storage::moveOver(unpackedPath(), folder);
-    }
-    if (!isMoved) {
-        std::string Versions::*version = kind == "summary" ? &Versions::summary : &Versions::active;
-        found.current.*version = recorded.versions.*version = "(invalid)" + recorded.versions.*version;
-        store.set(kind == "summary" ? summaryKey : activeKey, recorded.versions.*version);
+    const bool isDone = !isWaiting || (content == "summary" ? std::rename(unpackedPath().c_str(), folder.c_str()) == 0
+                                                            : Storage::moveOver(unpackedPath(), folder));
+    if (!isDone) {
+        if (content == "summary")
+            invalidate(&Versions::summary);
+        if (!recorded.versions.active.empty())
+            invalidate(&Versions::active);
         fail("patch_failwrite", -59);
     }
+    engine::syncStorage(config.patchRoot); // little is left to write: the files were on the disk before
     store.set(unpackedKey, "");
     store.flush();
-    return isMoved;
+    return isDone;
 }
 
 bool PatchAsynManager::deletePatch() {

@@ -190,6 +190,25 @@ TEST_F(Patches, GoesOnAfterThePatchWasTakenBack) {
     }
 }
 
+TEST_F(Patches, AnIncrementalPackageLiesOnNoOther) {
+    server.put("/summary.zip", {zipBytes({{"a", "full"}, {"b", "full"}})});
+    server.put("/patch.zip", {zipBytes({{"b", "more"}})});
+    offer("2", "");
+    ASSERT_EQ(run(), 0);
+    offer("", "1"); // the full package was taken back
+    EXPECT_EQ(run(), 0);
+    EXPECT_EQ(patches().getRecordedPatchVersion(), "0.1");
+    EXPECT_EQ(resources(), "packed more");
+
+    game.reset();
+    folder.write("store", "can't be read"); // nobody knows any more to what the files belong
+    folder.write("Android/data/dev.test/patch/_1.0/a", "old");
+    restart();
+    EXPECT_EQ(run(), 0);
+    EXPECT_EQ(patches().getRecordedPatchVersion(), "0.1");
+    EXPECT_EQ(resources(), "packed more");
+}
+
 TEST_F(Patches, GoesOnWhenTheServerHasLessThanThePackage) {
     game.reset();
     folder.zip("package.zip", packageEntries(settings("2.0", "PatchPresetSummary=2\n")));
@@ -227,8 +246,10 @@ TEST_F(Patches, CompletesAnInterruptedApply) {
     offer("", "");
     ASSERT_EQ(run(), 0); // the patches belong to this release
     const std::string patch = "Android/data/dev.test/patch/";
-    const struct { const char *kind, *resources; } cases[] = {{"active", "new old"}, {"summary", "new packed"}};
-    for (const auto& [kind, resources] : cases) {
+    const struct {
+        const char *kind, *resources, *c;
+    } cases[] = {{"active", "new old", "new"}, {"summary", "new packed", "new"}, {"none", "packed packed", ""}};
+    for (const auto& [kind, resources, c] : cases) {
         folder.write(patch + "_1.0/a", "old");
         folder.write(patch + "_1.0/b", "old");
         folder.write(patch + "_1.0/c/half-gone", "old");
@@ -240,7 +261,7 @@ TEST_F(Patches, CompletesAnInterruptedApply) {
         restart();
         EXPECT_EQ(this->resources(), resources) << kind;
         EXPECT_EQ(game->store.text("patch-unpacked-package"), "");
-        EXPECT_EQ(game->files.read("c"), "new") << kind;
+        EXPECT_EQ(game->files.read("c"), c) << kind;
         EXPECT_FALSE(std::filesystem::exists(folder.path + patch + "update-temp-folder"));
         std::filesystem::remove_all(folder.path + patch + "_1.0");
     }
