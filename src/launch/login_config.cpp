@@ -1,6 +1,7 @@
 #include "launch/login_config.h"
 
 #include "engine/files/files.h"
+#include "framework/files.h"
 #include "framework/text/config_loader.h"
 #include "framework/text/text.h"
 
@@ -45,7 +46,7 @@ DirectPatchListConfig loginInfo;
 
 }
 
-template<class... Source> bool DirectPatchListConfig::loadFrom(bool strict, Source... source) {
+template<class... Source> bool DirectPatchListConfig::loadFrom(bool strict, const Source&... source) {
     clear();
     Kelm::ConfigLoader loader(strict ? Kelm::configLogErrorKelm : Kelm::ConfigLoader::printEmpty);
     Config read;
@@ -59,7 +60,12 @@ template<class... Source> bool DirectPatchListConfig::loadFrom(bool strict, Sour
 bool DirectPatchListConfig::load(const char* text, std::size_t length, bool strict) {
     return loadFrom(strict, text, length);
 }
-bool DirectPatchListConfig::load(const std::string& path, bool strict) { return loadFrom(strict, path); }
+// Read like the text from the package. A loader that reads the file itself takes the rest of a very long
+// line for another one, and would refuse an installed copy of what the package may hold.
+bool DirectPatchListConfig::load(const std::string& path, bool strict) {
+    const auto text = Kelm::readFileOfPath(path);
+    return text ? load(text->data(), text->size(), strict) : loadFrom(strict, path); // which reports why
+}
 
 const DirectPatchListConfig& getLoginInfo() { return loginInfo; }
 

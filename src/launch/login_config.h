@@ -43,7 +43,7 @@ struct DirectPatchListConfig {
     void clear() { *this = {}; }
 
 private:
-    template<class... Source> bool loadFrom(bool strict, Source... source);
+    template<class... Source> bool loadFrom(bool strict, const Source&... source);
 };
 
 inline constexpr const char* loginConfigFilename = "login.conf";

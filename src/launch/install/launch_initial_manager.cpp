@@ -26,6 +26,24 @@ using Storage = StroageOperateProgress;
 static constexpr const char* installedVersionKey = "initial-installed-version";
 static constexpr std::string_view packagePrefix = "assets/Resources/"; // the part of the package that is installed
 
+namespace {
+
+// The given search paths, as long as it lives.
+class SearchPathsForNow {
+public:
+    explicit SearchPathsForNow(std::vector<std::string> paths) : before(Files::get().searchPaths()) {
+        Files::get().setSearchPaths(std::move(paths));
+    }
+    ~SearchPathsForNow() { Files::get().setSearchPaths(std::move(before)); }
+    SearchPathsForNow(const SearchPathsForNow&) = delete;
+    SearchPathsForNow& operator=(const SearchPathsForNow&) = delete;
+
+private:
+    std::vector<std::string> before;
+};
+
+}
+
 // --- Preparation
 
 bool LaunchInitialManager::initialSystemStorage(const std::string& resourceRoot) {
@@ -33,48 +51,10 @@ bool LaunchInitialManager::initialSystemStorage(const std::string& resourceRoot)
         return false;
     baseResourcePath = resourceRoot;
     preparePaths();
-    if (!loadLoginConfig(true, true)) {
-        Log::log_f(Kelm::OFF_LOG_LEVEL, "Deep load \"login.conf\" Failed!");
+    if (!readPackage())
         return false;
-    }
-    packaged = getLoginInfo();
-    configureLogs();
-
-    Files& files = Files::get();
-    const SearchPaths packagePaths = files.searchPaths();
-    SearchPaths paths = packagePaths;
-    paths.insert(paths.begin(), {getInstallPath() + pAdditionalResourcePath + applicationName, getInstallPath()});
-    files.setSearchPaths(paths);
-    loadLoginConfig(false, false); // now the installed copy, if there is one
-    const DirectPatchListConfig& installed = getLoginInfo();
-    const bool isSame = installed.gameBinaryVersion == packaged.gameBinaryVersion &&
-                        installed.specialCustomCode == packaged.specialCustomCode;
-    askHost();
-    configureManagers();
-
-    paths = files.searchPaths();
-    if (isSame)
-        installedVersion = Store::get().text(installedVersionKey);
-    if (installedVersion.empty() || installedVersion != binaryReleaseVersion) {
-        PatchAsynManager& patches = PatchAsynManager::getGlobalManager();
-        patches.deletePatch();
-        patches.loadLastPatch();
-        forgetInstallation();
-        Storage::removeDirectory(getInstallPath());
-        paths = files.searchPaths();
-        files.setSearchPaths(packagePaths);
-    }
+    findInstallation();
     preloadStorageConfig();
-    files.setSearchPaths(paths);
-    if (const auto global = GlobalConfigInfoReader::getInstance().getItem(1))
-        uncompressExclusions.assign(global->custom.scriptLists[0].begin(), global->custom.scriptLists[0].end());
-    if (!loadLoginConfig(false, false))
-        installedVersion.clear();
-
-    targetVersion = binaryReleaseVersion.empty() ? "<Initial>" : binaryReleaseVersion;
-    if (isNeedInitial())
-        Log::log_f(Kelm::OFF_LOG_LEVEL, "Need Initial From %s to %s(%s)", installedVersion.c_str(),
-                   targetVersion.c_str(), binaryReleaseVersion.c_str());
     state = prepared;
     return true;
 }
@@ -89,11 +69,10 @@ void LaunchInitialManager::preparePaths() {
     const std::string folder = "Android/data/" + applicationName + "/";
     operatePath = writableRoot + folder;
 
-    Files& files = Files::get();
-    systemOrgSearchPath = files.searchPaths();
-    SearchPaths paths = systemOrgSearchPath;
-    appendBaseResourceSearchPath(paths);
-    files.setSearchPaths(std::move(paths));
+    systemOrgSearchPath = Files::get().searchPaths();
+    SearchPaths paths = packagePaths();
+    paths.insert(paths.begin(), {getInstallPath() + pAdditionalResourcePath + applicationName, getInstallPath()});
+    Files::get().setSearchPaths(std::move(paths));
 
     if (!applicationName.empty()) {
         Log::setLogFix(applicationName + "_", ".log");
@@ -104,6 +83,44 @@ void LaunchInitialManager::preparePaths() {
     Log::setFileAbsolutePath(operatePath);
     for (int status = 0; status < 3; ++status)
         Log::setLogLevel(status, Kelm::WARN_LOG_LEVEL);
+}
+
+// What this release of the application is, by its package and its host.
+bool LaunchInitialManager::readPackage() {
+    const SearchPathsForNow onlyPackage(packagePaths());
+    if (!loadLoginConfig(true, true)) {
+        Log::log_f(Kelm::OFF_LOG_LEVEL, "Deep load \"login.conf\" Failed!");
+        return false;
+    }
+    packaged = getLoginInfo();
+    configureLogs();
+    askHost();
+    return true;
+}
+
+// Whether that release is installed, whole and with its patches. What is of another one goes.
+void LaunchInitialManager::findInstallation() {
+    loadLoginConfig(false, false); // the installed copy, if there is one
+    const DirectPatchListConfig& installed = getLoginInfo();
+    const bool isSame = installed.gameBinaryVersion == packaged.gameBinaryVersion &&
+                        installed.specialCustomCode == packaged.specialCustomCode;
+    configureManagers();
+    if (isSame)
+        installedVersion = Store::get().text(installedVersionKey);
+    if (installedVersion.empty() || installedVersion != binaryReleaseVersion) {
+        PatchAsynManager& patches = PatchAsynManager::getGlobalManager();
+        patches.deletePatch();
+        patches.loadLastPatch();
+        forgetInstallation();
+        Storage::removeDirectory(getInstallPath());
+    }
+    if (!loadLoginConfig(false, false)) // now the patched copy, if there is one
+        installedVersion.clear();
+
+    targetVersion = binaryReleaseVersion.empty() ? "<Initial>" : binaryReleaseVersion;
+    if (isNeedInitial())
+        Log::log_f(Kelm::OFF_LOG_LEVEL, "Need Initial From %s to %s(%s)", installedVersion.c_str(),
+                   targetVersion.c_str(), binaryReleaseVersion.c_str());
 }
 
 void LaunchInitialManager::configureLogs() const {
@@ -140,7 +157,8 @@ void LaunchInitialManager::configureManagers() const {
 }
 
 // The launch screens need these tables before all tables are loaded.
-void LaunchInitialManager::preloadStorageConfig() const {
+void LaunchInitialManager::preloadStorageConfig() {
+    const SearchPathsForNow paths(isNeedInitial() ? packagePaths() : Files::get().searchPaths());
     const int level = Log::getLogLevel(0);
     Log::setLogLevel(0, Kelm::OFF_LOG_LEVEL);
     GlobalConfigInfoReader::getInstance().extendedInitial(true);
@@ -150,6 +168,14 @@ void LaunchInitialManager::preloadStorageConfig() const {
     UIFontInfoReader::getInstance().extendedInitial(true);
     UIStyleInfoReader::getInstance().extendedInitial(true);
     Log::setLogLevel(0, level);
+    if (const auto global = GlobalConfigInfoReader::getInstance().getItem(1))
+        uncompressExclusions.assign(global->custom.scriptLists[0].begin(), global->custom.scriptLists[0].end());
+}
+
+LaunchInitialManager::SearchPaths LaunchInitialManager::packagePaths() const {
+    SearchPaths paths = systemOrgSearchPath;
+    appendBaseResourceSearchPath(paths);
+    return paths;
 }
 
 void LaunchInitialManager::appendPackageResoursePath(SearchPaths& list) const {
@@ -226,7 +252,7 @@ void LaunchInitialManager::forgetInstallation() {
     Store& store = Store::get();
     store.set(installedVersionKey, "");
     store.flush();
-    Files::get().forgetLookups();
+    Files::forgetLookups();
 }
 
 void LaunchInitialManager::install(const std::string& package, const std::string& version) {
@@ -252,7 +278,7 @@ bool LaunchInitialManager::applyInitial() {
         forgetInstallation();
         return true;
     }
-    Files::get().forgetLookups();
+    Files::forgetLookups();
     if (installedVersion != targetVersion) {
         installedVersion = targetVersion;
         Store& store = Store::get();

@@ -75,10 +75,13 @@ private:
     class Installation;
 
     void preparePaths();
+    bool readPackage();
     void configureLogs() const;
     void askHost();
+    void findInstallation();
     void configureManagers() const;
-    void preloadStorageConfig() const;
+    void preloadStorageConfig();
+    SearchPaths packagePaths() const; // without anything that is installed
     void forgetInstallation();
     void install(const std::string& package, const std::string& version);
 

@@ -54,6 +54,14 @@ TEST_F(Installer, InstallsOnceForEachRelease) {
     }
 }
 
+TEST_F(Installer, AcceptsALongCommentFromTheStorageToo) {
+    pack(settings("1.0", "# " + std::string(1500, 'x') + "\n"));
+    ASSERT_EQ(start(), 0);
+    folder.write(installed + "mark", "");
+    ASSERT_EQ(start(), 0);
+    EXPECT_TRUE(std::filesystem::exists(folder.path + installed + "mark")) << "it was installed again";
+}
+
 TEST_F(Installer, KnowsTheLayoutOfItsStorage) {
     pack(settings("", "PatchPresetSummary=5\nInitialProtocolAssemblies=A;B\nForceLogLevel=2\n"));
     Game game(folder.path.substr(0, folder.path.size() - 1), folder.path + "package.zip");
