@@ -5,45 +5,98 @@
 #include "framework/text/text.h"
 
 #include <algorithm>
-#include <span>
 #include <string_view>
 #include <utility>
+#include <variant>
+#include <vector>
 
 namespace {
 
 using Digest = MD5Cumulater::Digest;
+using FileDigests = std::map<std::string, Digest>;
 
 constexpr const char* damaged = "verify_completeness_failed";
+constexpr std::size_t longestText = 32'767;
 
-class Writer {
-public:
-    void text(u8 tag, std::string_view value) {
-        tooLong |= value.size() > 32'767;
-        (bytes += char(tag)) += char(value.size());
-        bytes += char(value.size() >> 8);
-        bytes += value;
-    }
-    void digest(u8 tag, const Digest& value) { (bytes += char(tag)).append(value.begin(), value.end()); }
-    void byte(u8 tag, u8 value) { (bytes += char(tag)) += char(value); }
-    void marker(u8 tag) { bytes += char(tag); }
-
-    bool save(const std::string& path) const { return !tooLong && engine::replaceFile(path, bytes); }
-
-private:
-    std::string bytes;
-    bool tooLong = false;
+// Each file begins with the tag of its field. The next two tags are those of its path and its MD5.
+struct FileLists {
+    FileDigests* first;
+    FileDigests* second = nullptr; // with two lists a byte follows the first tag: 1 or 0
 };
 
-enum class Kind { unknown, text, digest, byte, marker };
+// One row of a record, for its reader and its writer.
 struct Field {
     u8 tag;
-    std::string text;
-    Digest digest;
-    u8 byte;
+    std::variant<std::string*, Digest*, FileLists> value;
+    enum { always, unlessEmpty, never } written = always;
 };
+using Fields = std::vector<Field>;
 
-// Calls take(field) for each field; kinds[tag] says how to read it. False at an unknown or cut field.
-template<class Take> bool readRecord(const std::string& path, std::span<const Kind> kinds, Take take) {
+Fields fieldsOf(PackageVerifyStatus& status, Digest& packageMD5, Digest& whole) {
+    PackageListEntry& entry = status.entry;
+    return {{1, &entry.groupName},
+            {2, &entry.entryName},
+            {3, &entry.packageUrl},
+            {4, &entry.targetPath},
+            {5, &entry.packageMode},
+            {6, &entry.packageDesc},
+            {7, &packageMD5},
+            {8, &entry.packageVersion},
+            {9, FileLists{&status.files}},
+            {12, &whole},
+            {13, &status.error, Field::unlessEmpty}};
+}
+
+Fields fieldsOf(PatchExternalVerifyStatus& status, Digest& unknown, Digest& whole) {
+    return {{1, &status.identities[0]},
+            {2, &status.identities[1]},
+            {3, &unknown, Field::never},
+            {4, &status.identities[2]},
+            {5, &unknown, Field::never},
+            {6, FileLists{&status.firstFiles, &status.secondFiles}},
+            {9, &whole},
+            {10, &status.error, Field::unlessEmpty}};
+}
+
+bool writeRecord(const std::string& path, const Fields& fields) {
+    std::string bytes;
+    bool isTooLong = false;
+    const auto addText = [&](u8 tag, std::string_view text) {
+        isTooLong |= text.size() > longestText;
+        (bytes += char(tag)) += char(text.size());
+        bytes += char(text.size() >> 8);
+        bytes += text;
+    };
+    const auto addDigest = [&](u8 tag, const Digest& digest) {
+        (bytes += char(tag)).append(digest.begin(), digest.end());
+    };
+    const auto addFiles = [&](u8 tag, const FileDigests& files, std::string_view list) {
+        for (const auto& [file, digest] : files) {
+            (bytes += char(tag)) += list;
+            addText(tag + 1, file);
+            addDigest(tag + 2, digest);
+        }
+    };
+    for (const auto& [tag, value, written] : fields) {
+        if (written == Field::never)
+            continue;
+        if (const auto text = std::get_if<std::string*>(&value)) {
+            if (written == Field::always || !(*text)->empty())
+                addText(tag, **text);
+        } else if (const auto digest = std::get_if<Digest*>(&value)) {
+            addDigest(tag, **digest);
+        } else if (const auto& [first, second] = std::get<FileLists>(value); second) {
+            addFiles(tag, *first, {"\1", 1});
+            addFiles(tag, *second, {"\0", 1});
+        } else {
+            addFiles(tag, *first, "");
+        }
+    }
+    return !isTooLong && engine::replaceFile(path, bytes);
+}
+
+// False at an unknown or cut field.
+bool readRecord(const std::string& path, Fields fields) {
     const auto bytes = Kelm::readFileOfPath(path);
     if (!bytes)
         return false;
@@ -53,35 +106,49 @@ template<class Take> bool readRecord(const std::string& path, std::span<const Ki
         rest.remove_prefix(value.size());
         return value;
     };
+
+    std::string file; // counts once the next one begins, or the record ends
+    Digest fileMD5{};
+    const Field lists = *std::ranges::find(fields, 2u, [](const Field& field) { return field.value.index(); });
+    const auto [first, second] = std::get<FileLists>(lists.value);
+    FileDigests* list = first;
+    const auto commitFile = [&] {
+        if (!file.empty())
+            (*list)[std::exchange(file, {})] = fileMD5;
+    };
+    fields.push_back({u8(lists.tag + 1), &file});
+    fields.push_back({u8(lists.tag + 2), &fileMD5});
+
     while (!rest.empty()) {
-        Field field{.tag = u8(next(1)[0])};
-        const Kind kind = field.tag < kinds.size() ? kinds[field.tag] : Kind::unknown;
-        if (kind == Kind::text) {
-            const std::string_view size = next(2);
-            const std::size_t length = size.size() == 2 ? u8(size[0]) | u8(size[1]) << 8 : 0x8000;
-            if (length > 32'767 || rest.size() < length)
-                return false;
-            field.text = next(length);
-        } else if (kind == Kind::digest) {
-            const std::string_view value = next(16);
-            if (value.size() < 16)
-                return false;
-            std::ranges::copy(value, field.digest.begin());
-        } else if (kind == Kind::byte) {
-            if (rest.empty())
-                return false;
-            field.byte = u8(next(1)[0]);
-        } else if (kind == Kind::unknown) {
+        const auto field = std::ranges::find(fields, u8(next(1)[0]), &Field::tag);
+        if (field == fields.end())
             return false;
+        if (const auto text = std::get_if<std::string*>(&field->value)) {
+            const std::string_view size = next(2);
+            const std::size_t length = size.size() == 2 ? u8(size[0]) | u8(size[1]) << 8 : longestText + 1;
+            if (length > longestText || rest.size() < length)
+                return false;
+            **text = next(length);
+        } else if (const auto digest = std::get_if<Digest*>(&field->value)) {
+            const std::string_view value = next((*digest)->size());
+            if (value.size() < (*digest)->size())
+                return false;
+            std::ranges::copy(value, (*digest)->begin());
+        } else {
+            commitFile();
+            if (second && rest.empty())
+                return false;
+            if (second)
+                list = next(1)[0] ? first : second;
         }
-        take(field);
     }
+    commitFile();
     return true;
 }
 
 void addText(MD5Cumulater& md5, const std::string& text) { md5.append(text.c_str(), text.size() + 1); }
 
-void addFiles(MD5Cumulater& md5, const std::map<std::string, Digest>& files) {
+void addFiles(MD5Cumulater& md5, const FileDigests& files) {
     for (const auto& [path, digest] : files) {
         addText(md5, path);
         md5.append(digest.data(), digest.size());
@@ -110,154 +177,42 @@ Digest digestOf(const PatchExternalVerifyStatus& status) {
     return digest;
 }
 
-// A pair of path and MD5, until the next one begins.
-struct PendingFile {
-    std::string path;
-    Digest digest{};
-
-    void commit(std::map<std::string, Digest>& files) {
-        if (!path.empty())
-            files[std::exchange(path, {})] = digest;
-    }
-};
-
 }
 
 bool writeVerifyRecord(const std::string& path, const PackageVerifyStatus& status) {
-    const PackageListEntry& entry = status.entry;
-    const std::string md5 = Wrap::pickTinyBinaryData(Wrap::convertHexStringToData(entry.packageMD5));
-    Digest packageDigest;
-    if (md5.size() != packageDigest.size())
+    const std::string md5 = Wrap::pickTinyBinaryData(Wrap::convertHexStringToData(status.entry.packageMD5));
+    Digest packageMD5, whole = digestOf(status);
+    if (md5.size() != packageMD5.size())
         return false;
-    std::ranges::copy(md5, packageDigest.begin());
-
-    Writer writer;
-    writer.text(1, entry.groupName);
-    writer.text(2, entry.entryName);
-    writer.text(3, entry.packageUrl);
-    writer.text(4, entry.targetPath);
-    writer.text(5, entry.packageMode);
-    writer.text(6, entry.packageDesc);
-    writer.digest(7, packageDigest);
-    writer.text(8, entry.packageVersion);
-    for (const auto& [file, digest] : status.files) {
-        writer.marker(9);
-        writer.text(10, file);
-        writer.digest(11, digest);
-    }
-    writer.digest(12, digestOf(status));
-    if (!status.error.empty())
-        writer.text(13, status.error);
-    return writer.save(path);
+    std::ranges::copy(md5, packageMD5.begin());
+    PackageVerifyStatus written = status;
+    return writeRecord(path, fieldsOf(written, packageMD5, whole));
 }
 
 bool loadVerifyRecord(const std::string& path, PackageVerifyStatus& status) {
-    using enum Kind;
-    static constexpr Kind kinds[] = {unknown, text, text,   text, text,   text,   text,
-                                     digest,  text, marker, text, digest, digest, text};
     PackageVerifyStatus read;
-    PackageListEntry& entry = read.entry;
-    std::string* const texts[] = {nullptr,
-                                  &entry.groupName,
-                                  &entry.entryName,
-                                  &entry.packageUrl,
-                                  &entry.targetPath,
-                                  &entry.packageMode,
-                                  &entry.packageDesc,
-                                  nullptr,
-                                  &entry.packageVersion};
-    PendingFile pending;
-    Digest stored{};
-    const bool whole = readRecord(path, kinds, [&](Field& field) {
-        switch (field.tag) {
-        case 7:
-            entry.packageMD5 = Wrap::digestText(field.digest);
-            break;
-        case 9:
-            pending.commit(read.files);
-            break;
-        case 10:
-            pending.path = std::move(field.text);
-            break;
-        case 11:
-            pending.digest = field.digest;
-            break;
-        case 12:
-            stored = field.digest;
-            break;
-        case 13:
-            read.error = std::move(field.text);
-            break;
-        default:
-            *texts[field.tag] = std::move(field.text);
-        }
-    });
-    pending.commit(read.files);
-    if (!whole || entry.entryName.empty())
+    Digest packageMD5{}, whole{};
+    if (!readRecord(path, fieldsOf(read, packageMD5, whole)) || read.entry.entryName.empty())
         return false;
-    if (read.error.empty() && stored != digestOf(read))
+    read.entry.packageMD5 = Wrap::digestText(packageMD5);
+    if (read.error.empty() && whole != digestOf(read))
         read.error = damaged;
     status = std::move(read);
     return true;
 }
 
 bool writeVerifyRecord(const std::string& path, const PatchExternalVerifyStatus& status) {
-    Writer writer;
-    writer.text(1, status.identities[0]);
-    writer.text(2, status.identities[1]);
-    writer.text(4, status.identities[2]);
-    for (const bool isFirst : {true, false}) {
-        for (const auto& [file, digest] : isFirst ? status.firstFiles : status.secondFiles) {
-            writer.byte(6, isFirst);
-            writer.text(7, file);
-            writer.digest(8, digest);
-        }
-    }
-    writer.digest(9, digestOf(status));
-    if (!status.error.empty())
-        writer.text(10, status.error);
-    return writer.save(path);
+    PatchExternalVerifyStatus written = status;
+    Digest unknown{}, whole = digestOf(status);
+    return writeRecord(path, fieldsOf(written, unknown, whole));
 }
 
 bool loadVerifyRecord(const std::string& path, PatchExternalVerifyStatus& status) {
-    using enum Kind;
-    static constexpr Kind kinds[] = {unknown, text, text, digest, text, digest, byte, text, digest, digest, text};
     PatchExternalVerifyStatus read;
-    PendingFile pending;
-    bool isFirst = true;
-    Digest stored{};
-    const auto commit = [&] { pending.commit(isFirst ? read.firstFiles : read.secondFiles); };
-    const bool whole = readRecord(path, kinds, [&](Field& field) {
-        switch (field.tag) {
-        case 1:
-        case 2:
-        case 4:
-            read.identities[field.tag / 2] = std::move(field.text);
-            break;
-        case 6:
-            commit();
-            isFirst = field.byte != 0;
-            break;
-        case 7:
-            pending.path = std::move(field.text);
-            break;
-        case 8:
-            pending.digest = field.digest;
-            break;
-        case 9:
-            stored = field.digest;
-            break;
-        case 10:
-            read.error = std::move(field.text);
-            break;
-        default: // 3 and 5 carry nothing that we know
-            break;
-        }
-    });
-    commit();
-    if (!whole || read.identities[0].empty())
+    Digest unknown{}, whole{};
+    if (!readRecord(path, fieldsOf(read, unknown, whole)) || read.identities[0].empty())
         return false;
-    if (read.error.empty() && stored != digestOf(read))
+    if (read.error.empty() && whole != digestOf(read))
         read.error = damaged;
     status = std::move(read);
     return true;
