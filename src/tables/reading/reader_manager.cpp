@@ -39,6 +39,9 @@ int ReaderManager::initial() {
 void ReaderManager::reload() {
     std::vector<Table> byName(std::begin(tables), std::end(tables));
     std::ranges::sort(byName, {}, &Table::file);
+    std::ranges::stable_partition(byName, [](const Table& table) { // other tables keep only rows of the player's
+        return table.file == Config::GlobalConfigInfo::file || table.file == Config::LanguageConfigInfo::file;
+    });
     for (const Table& table : byName)
         table.initial();
     ProduceRuleInfoReader::getInstance().initData(); // the game may be in full swing

@@ -1,5 +1,5 @@
 // Loads all data tables: in the order of the list at the start of the game, in the order of their
-// file names later.
+// file names later. The languages are chosen before any table that needs them.
 #pragma once
 
 #include "framework/service/service.h"

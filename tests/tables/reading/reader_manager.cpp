@@ -1,7 +1,11 @@
 #include "tables/reading/reader_manager.h"
 
+#include "tables/drama.h"
 #include "tables/fixture.h"
+#include "tables/language.h"
+#include "tables/system.h"
 
+#include <algorithm>
 #include <set>
 
 namespace {
@@ -147,7 +151,23 @@ TEST_F(ReaderManagerTest, loadsEveryLayout) {
         for (const auto& [name, size] : layouts)
             EXPECT_TRUE(failed.contains("ERROR: Failed to read \n" + name + ".dat")) << name << " " << more;
     }
-    EXPECT_TRUE(std::ranges::is_sorted(boxes)); // capitals first
+    EXPECT_EQ(boxes.at(1), "ERROR: Failed to read \nLanguageConfigInfo.dat"); // behind GlobalConfigInfo.dat
+    EXPECT_TRUE(std::is_sorted(boxes.begin() + 2, boxes.end()));              // capitals first
+}
+
+TEST_F(ReaderManagerTest, choosesTheLanguageBeforeItsRows) {
+    putAll(0);
+    ReaderManager::reload();
+    put("config/GlobalConfigInfo.dat",
+        Kelm::writeTable<Config::GlobalConfigInfo>({{.configId = 1, .allowedLanguages = {0, 1}}}));
+    put("config/DramaScriptInfo.dat",
+        Kelm::writeTable<Config::DramaScriptInfo>({{.id = {7, 0}}, {.id = {7, 1}, .entries = {{.text = "Hello"}}}}));
+    store.set("system_language", 1);
+    ReaderManager::reload();
+    const auto drama = DramaScriptReader::getInstance().getItemWithId(7);
+    ASSERT_TRUE(drama);
+    EXPECT_EQ(drama->id.language, 1);
+    g_systemLanguageType = 0;
 }
 
 TEST_F(ReaderManagerTest, gathersTheFailuresOfTheStart) {
