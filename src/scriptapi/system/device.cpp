@@ -1,4 +1,5 @@
 // The device and the application around the game, files below the storage folder, and tools for texts.
+#include "engine/files/files.h"
 #include "engine/text/utf8.h"
 #include "framework/bytes/digest.h"
 #include "framework/files.h"
@@ -94,13 +95,14 @@ Texts r_ListEntriesInRelativePath(std::string path, std::vector<int> kinds, bool
 void r_RemoveEntryForPath(std::string relative, int mode) {
     const auto path = confinedPath(relative);
     const auto entry = entryOf(relative);
-    if (!entry)
+    if (!entry || Kelm::innerPath(relative) == "") // a missing text would mean the whole storage folder
         return;
     if (mode == 0)
         entry->kind == Kelm::FILE_ENTRY_STAT::directory ? Kelm::removeDirectoryOfPath(*path)
                                                         : Kelm::removeFileOfPath(*path);
     else if ((mode == 1 || mode == 2) && entry->kind == Kelm::FILE_ENTRY_STAT::directory)
         Kelm::truncateDirectory(*path, mode == 1);
+    engine::Files::forgetLookups();
 }
 
 // Texts

@@ -245,6 +245,9 @@ TEST_F(Game, ShowsFilesOfItsFolderOnly) {
         {"", "table.concat(ListEntriesInRelativePath('a', {1}, true), ',')", "a/one.txt"},
         {"", "#ListEntriesInRelativePath('a', {}, false)", "2"},
         {"", "#ListEntriesInRelativePath('a', {16}, false)", "0"},
+        {"for _, root in ipairs{'', '.', './', './/.', '/', 'a/..'} do RemoveEntryForPath(root, 1) "
+         "RemoveEntryForPath(root, 2) end",
+         "GetFileEntryType('a/one.txt')", "1"},
         {"RemoveEntryForPath('a', 0)", "GetFileEntryType('a')", "0"},
         {"RemoveEntryForPath('a', 2)", "#ListEntriesInRelativePath('a', {}, false)", "0"},
         {"RemoveEntryForPath('../outside.txt', 0)", "GetFileEntryType('a')", "0"},
