@@ -11,12 +11,6 @@
 namespace Kelm {
 namespace {
 
-std::string subPath(std::string path, const std::string& name) {
-    if (path.ends_with('/') || path.ends_with('\\'))
-        path.pop_back();
-    return path + "/" + name;
-}
-
 std::vector<std::string> namesIn(const std::string& path, int mask) {
     std::vector<std::string> names;
     for (FILE_ENTRY_PAIR& entry : listEntriesInDirectory(path, mask))
@@ -89,7 +83,7 @@ std::vector<FILE_ENTRY_PAIR> listEntriesInDirectory(const std::string& path, int
                                              : FILE_ENTRY_STAT::other;
         if (entry->d_type == DT_UNKNOWN) { // some storages don't tell
             FILE_ENTRY_STAT stat;
-            statEntryOfPath(subPath(path, name), stat);
+            statEntryOfPath(joinRelativePath(path, name), stat);
             kind = stat.kind;
         }
         if ((kind == FILE_ENTRY_STAT::directory && mask & LIST_DIRECTORIES) ||
@@ -110,7 +104,7 @@ std::vector<std::string> listFileNames(const std::string& path, bool recursive) 
             names.push_back(name);
             continue;
         }
-        for (const std::string& below : listFileNames(subPath(path, name), true))
+        for (const std::string& below : listFileNames(joinRelativePath(path, name), true))
             names.push_back(name + "/" + below);
     }
     return names;
@@ -119,9 +113,8 @@ std::vector<std::string> listFileNames(const std::string& path, bool recursive) 
 int truncateDirectory(const std::string& path, bool removeSelf) {
     int removed = 0;
     for (const auto& [isFile, name] : listEntriesInDirectory(path, LIST_BOTH)) {
-        const std::string entry = subPath(path, name);
-        // Without the "/", a backslash at the end of a folder's name would be taken for one.
-        removed += isFile ? removeFileOfPath(entry) : truncateDirectory(entry + "/", true);
+        const std::string entry = joinRelativePath(path, name);
+        removed += isFile ? removeFileOfPath(entry) : truncateDirectory(entry, true);
     }
     return removed + (removeSelf && removeDirectoryOfPath(path));
 }

@@ -76,9 +76,10 @@ std::string LogRecord::line() const {
 void LogRecord::appendToFile(std::string_view prefix) const {
     std::string name = fileName;
     name.insert(name.rfind('/') + 1, prefix); // without a slash: at 0
-    if (!innerPath(name))
+    const auto inner = innerPath(name);
+    if (!inner)
         return;
-    if (std::FILE* file = openForAppending(directory, "log/" + name)) {
+    if (std::FILE* file = openForAppending(directory, "log/" + *inner)) {
         const std::string bytes = line();
         std::fwrite(bytes.data(), 1, bytes.size(), file);
         std::fclose(file);

@@ -51,7 +51,8 @@ void r_SetModelCVLanguageCode(int modelId, std::string code) {
         RoleModelCacheManager::sharedManager().modifyModelCVLanguage(modelId, code);
 }
 
-// Groups of model resources. Those of single models are stored as "3:2,5:1": model 3 uses group 2.
+// Groups of model resources. Those of single models are stored as "3:2,5:1": model 3 uses group 2. That
+// text is for the scripts only; no start takes groups from it.
 
 std::vector<int> r_GetAllowModelGroup() { return {1}; }
 
