@@ -1,5 +1,5 @@
 // bench: launch
-// The first start: installing a package, beside `unzip` of the same one.
+// The first start: installing a package, beside `unzip` of the same one. Both bring it to the disk.
 // limit: install unzip 1.3
 #include "engine/files/files.h"
 #include "engine/files/store.h"
@@ -87,7 +87,8 @@ void install(benchmark::State& state) {
 }
 
 void unzip(benchmark::State& state) {
-    const std::string command = "unzip -q " + place().package + " -d " + place().folder + "unzipped";
+    const std::string command =
+        "unzip -q " + place().package + " -d " + place().folder + "unzipped && sync -f " + place().folder;
     for (auto _ : state) {
         state.PauseTiming();
         place().clear();
