@@ -7,7 +7,7 @@
 #include "engine/scene/stage.h"
 #include "framework/service/service.h"
 #include "framework/text/config_loader.h"
-#include "launch/install/launch_initial_manager.h"
+#include "launch/launch_managers.h"
 #include "tables/language.h"
 #include "ui/drawing/ui_pictures.h"
 #include "ui/input/keypad_adapter.h"
@@ -85,6 +85,12 @@ bool ApplicationShell::launch() {
         return false;
     Stage::get().show(scene);
     return true;
+}
+
+void ApplicationShell::end() {
+    closeLaunch();
+    Audio::get().end();
+    Kelm::Service::getInstance().stop();
 }
 
 void ApplicationShell::toBackground() {

@@ -9,6 +9,7 @@ public:
     bool launch() override; // false: there is nothing to play, such as no "login.conf" in the package
     void toBackground() override;
     void toForeground() override;
+    void end() override;
 
 private:
     struct Wheel : engine::KeyTarget {

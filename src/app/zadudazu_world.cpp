@@ -1,6 +1,5 @@
 #include "app/zadudazu_world.h"
 
-#include "engine/audio/audio.h"
 #include "engine/base/screen.h"
 #include "framework/log/frame_log.h"
 #include "framework/service/service.h"
@@ -57,7 +56,7 @@ bool ZadudazuWorld::init() {
     if (UIManager::getInstance().rebuilding)
         return doCommonLaunch();
 
-    lastPatchSerial = launchManagers().patches.getLastPatchSerial();
+    patchWatch.ignoreRuns();
     LaunchInitialManager& installer = launchManagers().installer;
     if (!installer.isPreparedForInitial() || !installer.startAsynInitial())
         return false;
@@ -66,13 +65,7 @@ bool ZadudazuWorld::init() {
     return true;
 }
 
-ZadudazuWorld::~ZadudazuWorld() {
-    if (std::exchange(UIManager::getInstance().rebuilding, false))
-        return;
-    closeLaunch();
-    engine::Audio::get().end();
-    Kelm::Service::getInstance().stop();
-}
+ZadudazuWorld::~ZadudazuWorld() { UIManager::getInstance().rebuilding = false; }
 
 // The whole design is in sight, however the window is shaped.
 void ZadudazuWorld::rescale() {
@@ -131,15 +124,14 @@ void ZadudazuWorld::tick(float dt) {
             Host::get().platformExitGame();
         return;
     }
-    LaunchManagers& managers = launchManagers();
-    if (!managers.installer.isInitialed())
+    if (!launchManagers().installer.isInitialed())
         return showInitialStatus();
 
     Kelm::Service::getInstance().runOnce();
     worldTime += dt;
     watchDataPackageStatus();
     watchDownloadStatus();
-    if (managers.patches.getLastPatchSerial() != lastPatchSerial)
+    if (patchWatch.hasRun())
         showPatchStatus();
     if (!launchPending)
         updateGame(dt);

@@ -11,8 +11,8 @@
 // the old one stood.
 #pragma once
 
+#include "app/patch_watch.h"
 #include "engine/pictures/layer.h"
-#include "launch/patch/patch_asyn_manager.h"
 
 #include <map>
 #include <string>
@@ -33,7 +33,7 @@ public:
     engine::Node* getRoot(const std::string& name) const; // null: unknown
     std::vector<engine::Ref<engine::Node>> getRoots() const;
 
-    // For five frames after the return from the background.
+    // For five frames after the first return from the background, and for one after each later one.
     bool hasJustResumed() const { return justResumed; }
     void setJustResumed() { justResumed = true; }
     static void setGlobalScaleRatio(float ratio); // of this world and of all later ones
@@ -66,13 +66,11 @@ private:
     void tryRepatchFromTouchExit();
     void startPatchCheck();
 
-    using PatchProgress = PatchAsynManager::ProgressDetail;
     void watchDataPackageStatus();
     void watchDownloadStatus();
     void showPatchStatus();
     void showNetwork();
-    std::string followPatch(const PatchProgress& progress, u32 mask, int error); // the text to show; "": none
-    void finishPatch(bool isChanged);
+    void finishPatch();
     void startGame();
 
     // Offsets are pixels from the middle of the window.
@@ -91,9 +89,5 @@ private:
     bool touchExitShown = false;
     int exitCountdown = -1; // frames; -1: no exit is under way
 
-    // Of the patch runs: a new scene goes on with the run that the old one has seen begin.
-    inline static int lastPatchSerial = 0;
-    inline static bool patchChangedPending = false; // a run changed the resources, and the next one isn't over yet
-    inline static bool reloadPending = false;       // tables and scripts
-    inline static std::string versionText = "VERSION ONLY INITIALED";
+    inline static PatchWatch patchWatch;
 };

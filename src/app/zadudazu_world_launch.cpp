@@ -129,7 +129,7 @@ void ZadudazuWorld::showLaunchLayer() {
 void ZadudazuWorld::skipCurrentLaunchLayer() {
     removeTagged(launchTag);
     doCompletePrelaunch();
-    versionText = launchManagers().patches.getRecordedPatchVersion();
+    patchWatch.showRecordedVersion();
     doCommonLaunch();
     startPatchCheck();
 }

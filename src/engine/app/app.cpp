@@ -46,7 +46,10 @@ App::App(Platform& platform, std::unique_ptr<Audio> audio, AppHooks& hooks, AppS
       hooks(hooks),
       services(std::make_unique<Services>(settings, std::move(audio))) {}
 
-App::~App() = default;
+App::~App() {
+    services->stage.clear();
+    hooks.end();
+}
 
 bool App::start(Vec2 frameSize) {
     services->gpu.contextMade();

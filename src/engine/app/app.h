@@ -20,6 +20,7 @@ struct AppHooks {
     virtual bool launch() = 0; // shows the first scene; false: the application ends
     virtual void toBackground() {}
     virtual void toForeground() {}
+    virtual void end() {} // the scene is gone, the services still live
 };
 
 struct AppSettings {
@@ -30,7 +31,7 @@ struct AppSettings {
 class App : public Current<App> {
 public:
     App(Platform& platform, std::unique_ptr<Audio> audio, AppHooks& hooks, AppSettings settings);
-    ~App(); // the scene first, then the services
+    ~App(); // the scene first, then AppHooks::end(), then the services
 
     bool start(Vec2 frameSize); // with a GL context current; false: the launch failed
     bool started() const { return launched; }

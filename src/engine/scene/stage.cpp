@@ -8,7 +8,9 @@ namespace engine {
 
 Stage::Stage() : work(std::make_unique<Work>()) {}
 
-Stage::~Stage() {
+Stage::~Stage() { clear(); }
+
+void Stage::clear() {
     next = nullptr;
     change();
 }

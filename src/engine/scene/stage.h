@@ -16,11 +16,12 @@ class Work;
 class Stage : public Current<Stage> {
 public:
     Stage();
-    ~Stage(); // the scene leaves and is let go
+    ~Stage();
 
     // The change comes at the end of the next update(), or of the present one: the old scene
     // leaves and is let go, then the new one enters. A second call before that wins.
     void show(Ref<Node> scene); // any node; null: no scene
+    void clear();               // now: the scene leaves and is let go
     Node* scene() const;
     float frameInterval = 1 / 30.0f; // seconds
     void pause();                    // until resume() no update and no drawing

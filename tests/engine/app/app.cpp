@@ -46,6 +46,10 @@ struct Hooks : AppHooks {
         story.push_back("foreground");
         Stage::get().resume();
     }
+    void end() override {
+        story.push_back("end");
+        EXPECT_TRUE(Stage::find() && Store::find());
+    }
 };
 
 struct Clock : Platform {
@@ -114,7 +118,7 @@ TEST(App, countsTimeByTheClockButNotInTheBackground) {
         EXPECT_EQ(Screen::get().frameSize, Vec2(960, 640));
         hooks.story.clear();
     }
-    EXPECT_EQ(hooks.story, (Story{"left", "gone"}));
+    EXPECT_EQ(hooks.story, (Story{"left", "gone", "end"}));
 }
 
 TEST(App, runsAtTheStagesIntervalUntilItsEnd) {
