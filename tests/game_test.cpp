@@ -169,11 +169,17 @@ void GameTest::reconnect(const std::string& serverKey) {
     passUntil([&] { return server.connections() > before && NetMessage::getInstance().isConnected(); });
 }
 
+void GameTest::selectPlayer(int account) {
+    say(331, "0000"_hex + Kelm::encode(account) + "alice" + "00 00 00000000"_hex);
+    say(312, "0000"_hex + Kelm::encode(account) + Kelm::encode(playerId));
+    requests();
+}
+
 void GameTest::enterGame(int account) {
-    const auto number = [](int value) { return Kelm::encode(value); };
-    say(331, "0000"_hex + number(account) + "alice" + "00 00 00000000"_hex);
-    say(312, "0000"_hex + number(account) + number(playerId));
-    say(362, "Al" + "00 00"_hex + number(startTime + int(parts->seconds)) + number(startTime - 10'000));
+    selectPlayer(account);
+    for (const char key : {1, 2}) // there is none
+        server.send(458, "3a00"_hex + key + "0000"_hex);
+    say(362, "Al" + "00 00"_hex + Kelm::encode(startTime + int(parts->seconds)) + Kelm::encode(startTime - 10'000));
     say(368);
     requests();
     logged();

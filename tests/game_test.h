@@ -31,6 +31,7 @@ protected:
 
     // The player "Al" of the account comes as far as the linked home base. What was asked is forgotten.
     void enterGame(int account = accountId);
+    void selectPlayer(int account = accountId); // only that: the server has yet to tell the data that it keeps
     void reconnect(const std::string& serverKey = ""); // the areas are reset, as before every connection
 
     // The gateway.

@@ -38,10 +38,10 @@ using ResetOrder =
          Social_Set, Guild_Set, Novice_Set, Ranking_Set, Relationship_Set, ClientCustoms_Set, Hint_Set>;
 
 using UpdateOrder = List<Competition_Set, UIManager, City_Set, Produce_Set, Property_Set, Unit_Set, Quest_Set,
-                         WobTimer_Set, Novice_Set, Hint_Set>;
+                         WobTimer_Set, Novice_Set, Hint_Set, ClientCustoms_Set>;
 
-using KeepingAreas =
-    List<Login_Set, Novice_Set, Hint_Set, Engage_Set, Social_Set, City_Set, Unit_Set, Quest_Set, Ranking_Set>;
+using KeepingAreas = List<Login_Set, ClientCustoms_Set, Novice_Set, Hint_Set, Engage_Set, Social_Set, City_Set,
+                          Unit_Set, Quest_Set, Ranking_Set>;
 
 using AnsweringAreas = List<Login_Set, Town_Set, ClientCustoms_Set, Guild_Set, Hint_Set, Competition_Set, Engage_Set,
                             Social_Set, Relationship_Set, Property_Set, Produce_Set, Unit_Set, Quest_Set, Ranking_Set>;

@@ -29,6 +29,8 @@ const CraftLesson* lessonGatheringAt(int step) {
 
 const NoviceInfoReader& records() { return NoviceInfoReader::getInstance(); }
 
+bool isProgressKnown() { return ClientCustoms_Set::getInstance().isKnown(ClientCustoms_Set::noviceKey); }
+
 // Of a step that is listed several times, the first place counts.
 int getNextStep(int step) {
     for (const auto& record : records()) {
@@ -43,6 +45,12 @@ int getNextStep(int step) {
     return none;
 }
 
+}
+
+void Novice_Set::forgetPlayer() {
+    state = {};
+    unsaved = {};
+    toGather.clear();
 }
 
 bool Novice_Set::getNoviceFinished(int id) const {
@@ -70,6 +78,10 @@ bool Novice_Set::getNoviceStepIsProcessing(int step) const {
 }
 
 void Novice_Set::startNovice(int id) {
+    if (!isProgressKnown()) {
+        state.toStart = id;
+        return;
+    }
     for (std::set<int> skipped; skipped.insert(id).second;) { // the table may lead in a circle
         const auto record = records().getItem(u32(id));
         if (!record || record->steps.empty())
@@ -84,26 +96,31 @@ void Novice_Set::startNovice(int id) {
 void Novice_Set::setNoviceFinished(int step) {
     if (getNoviceStepFinished(step))
         return;
+    if (!isProgressKnown())
+        return unsaved.steps.push_back(step);
     if (!getNoviceStepIsProcessing(step))
         return doTraceLog(std::to_string(step) + " qian xu not  finish");
     state.finished.insert(step);
     state.toEnd.push_back(step);
+    unsaved.steps.push_back(step);
     saveNovicePos();
 }
 
 void Novice_Set::clearNoviceInfo() {
     state = {};
+    unsaved = {.cleared = true};
     saveNovicePos();
 }
 
-void Novice_Set::saveNovicePos() const {
+void Novice_Set::saveNovicePos() {
     Kelm::TinyBinary blob;
     try {
         blob << std::vector<i32>(state.finished.begin(), state.finished.end());
     } catch (const Kelm::OutOfBoundException& error) {
         return reportUnwritten(Proto::CA_UPDATECLIENTCUSTOMDATA_REQ, error);
     }
-    ClientCustoms_Set::getInstance().CA_UpdateClientCustomData_Req(ClientCustoms_Set::noviceKey, blob);
+    if (ClientCustoms_Set::getInstance().CA_UpdateClientCustomData_Req(ClientCustoms_Set::noviceKey, blob))
+        unsaved = {};
 }
 
 void Novice_Set::updateNovice(const Kelm::TinyBinary& stored) {
@@ -113,7 +130,16 @@ void Novice_Set::updateNovice(const Kelm::TinyBinary& stored) {
     } catch (const Kelm::OutOfBoundException&) {
         steps.clear();
     }
+    if (unsaved.cleared)
+        steps.clear();
     state.finished = {steps.begin(), steps.end()};
+    for (const int step : unsaved.steps)
+        if (getNoviceStepIsProcessing(step))
+            state.finished.insert(step);
+    if (unsaved.cleared || !unsaved.steps.empty())
+        saveNovicePos();
+    if (const auto record = std::exchange(state.toStart, {}))
+        startNovice(*record);
 }
 
 void Novice_Set::createProduceLineSucceed() {

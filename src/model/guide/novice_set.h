@@ -1,18 +1,19 @@
 // Progress of the tutorial: a chain of records ("novice.dat"), each a list of numbered steps. Scripts finish most
 // steps, the city a few. The interface hears in the next frame that one has ended and the next begins. The server
-// keeps the finished steps, so the tutorial goes on after a new login.
+// keeps the finished steps, so the tutorial goes on after a new login. Until the server has told them, it waits.
 #pragma once
 
 #include "framework/bytes/stream.h"
 #include "model/game_area.h"
 
+#include <optional>
 #include <set>
 #include <vector>
 
 class Novice_Set : public Kelm::Singleton<Novice_Set> {
 public:
     void init() { state = {}; }
-    void forgetPlayer() { toGather.clear(); }
+    void forgetPlayer();
     void update(float dt);
 
     bool getNoviceFinished(int record) const; // all its steps; false when there is no such record
@@ -35,10 +36,16 @@ private:
     struct State {
         std::set<int> finished;
         std::vector<int> toBegin, toEnd; // of which the interface hasn't heard yet
+        std::optional<int> toStart;      // a record, once the progress is known
+    };
+    struct Changes {
+        bool cleared = false;
+        std::vector<int> steps; // finished since, in their order
     };
 
-    void saveNovicePos() const;
+    void saveNovicePos();
 
     State state;
+    Changes unsaved;           // what the server hasn't been told; it outlives the connection
     std::vector<int> toGather; // steps that the next frame does for the player
 };

@@ -27,8 +27,30 @@ struct P_AC_UpdateClientCustomData_Ack {
 }
 
 static constexpr u8 requestKind = 1; // the only one there is
+static constexpr float longestPause = 300;
+
+void ClientCustoms_Set::init() {
+    questions.clear();
+    contents.clear();
+}
+
+void ClientCustoms_Set::forgetPlayer() {
+    contents.clear();
+    for (auto& [key, question] : questions)
+        question = {.open = question.open, .outdated = question.open};
+}
+
+// Each pause is twice as long as the one before: a database in trouble isn't helped by more questions.
+void ClientCustoms_Set::update(float dt) {
+    for (auto& [key, question] : questions)
+        if (question.secondsToWait && (*question.secondsToWait -= dt) <= 0) {
+            question.pause = std::min(question.pause * 2, longestPause);
+            CA_QueryClientCustomData_Req(key);
+        }
+}
 
 void ClientCustoms_Set::QueryAllClientCustomData() {
+    forgetPlayer(); // another one may have played on this connection
     CA_QueryClientCustomData_Req(cityKey);
     CA_QueryClientCustomData_Req(noviceKey);
     for (const auto& info : ClientCustomKeyInfoReader::getInstance())
@@ -37,12 +59,23 @@ void ClientCustoms_Set::QueryAllClientCustomData() {
 }
 
 void ClientCustoms_Set::CA_QueryClientCustomData_Req(u8 key) {
+    Question& question = questions[key];
+    ++question.open;
+    question.secondsToWait = question.pause;
     sendRequest(Proto::CA_QUERYCLIENTCUSTOMDATA_REQ, requestKind, u32(Login_Set::getInstance().getPlayerID()), key);
 }
 
+bool ClientCustoms_Set::isKnown(u8 key) const {
+    const auto question = questions.find(key);
+    return question != questions.end() && question->second.answered;
+}
+
 bool ClientCustoms_Set::CA_UpdateClientCustomData_Req(u8 key, const Kelm::TinyBinary& blob) {
-    return sendRequest(Proto::CA_UPDATECLIENTCUSTOMDATA_REQ, requestKind, u32(Login_Set::getInstance().getPlayerID()),
-                       key, blob);
+    if (!isKnown(key) || !sendRequest(Proto::CA_UPDATECLIENTCUSTOMDATA_REQ, requestKind,
+                                      u32(Login_Set::getInstance().getPlayerID()), key, blob))
+        return false;
+    questions[key].stored = true;
+    return true;
 }
 
 BinaryParamSet* ClientCustoms_Set::getLoadedCustomData(u8 key) {
@@ -74,18 +107,27 @@ bool ClientCustoms_Set::commmitCustomDataToServer(u8 key) {
     return true;
 }
 
-// The keys of the city and of the tutorial are no parameter sets.
 void ClientCustoms_Set::AC_QueryClientCustomData_Ack(const Proto::P_AC_QueryClientCustomData_Ack& ack) {
-    if (ack.data.key == cityKey && ack.code == Proto::ERROR_OK)
-        City_Set::getInstance().updateAllCraftPos(ack.data.blob);
-    if (ack.data.key == noviceKey && ack.code == Proto::ERROR_OK)
-        Novice_Set::getInstance().updateNovice(ack.data.blob);
-    if (ack.data.key == cityKey || ack.data.key == noviceKey)
+    const u8 key = ack.data.key;
+    Question& question = questions[key];
+    question.open = std::max(question.open - 1, 0);
+    if (question.outdated > 0) {
+        --question.outdated;
         return;
-    if (ack.code == Proto::ERROR_OK)
-        onQueryClientCustomData(ack.data);
-    else if (ack.code == Proto::ERROR_KEY) // nothing is stored there yet
-        onQueryClientCustomData({ack.data.key, {}});
+    }
+    if ((ack.code != Proto::ERROR_OK && ack.code != Proto::ERROR_KEY) || question.stored)
+        return;
+    question.answered = true;
+    question.secondsToWait.reset();
+
+    // The keys of the city and of the tutorial are no parameter sets.
+    const Kelm::TinyBinary blob = ack.code == Proto::ERROR_OK ? ack.data.blob : Kelm::TinyBinary();
+    if (key == cityKey)
+        City_Set::getInstance().updateAllCraftPos(blob);
+    else if (key == noviceKey)
+        Novice_Set::getInstance().updateNovice(blob);
+    else
+        onQueryClientCustomData({key, blob});
 }
 
 void ClientCustoms_Set::onQueryClientCustomData(const Proto::ClientCustomsData& data) {

@@ -1,12 +1,16 @@
 // Small blobs that the server keeps for the client, by key: 1 the layout of the city, 2 the progress
 // of the tutorial, the others parameter sets for the scripts. All arrive when a player is selected. A
 // script changes a set in place and then commits its key.
+//
+// Nothing is stored under a key before the server has said what it keeps there, or that there is nothing.
+// A failure of its database says neither, and neither does silence: then the key is asked for again.
 #pragma once
 
 #include "framework/bytes/binary_param_set.h"
 #include "model/game_area.h"
 
 #include <map>
+#include <optional>
 
 namespace Proto {
 struct ClientCustomsData;
@@ -17,10 +21,13 @@ class ClientCustoms_Set : public Kelm::Singleton<ClientCustoms_Set> {
 public:
     static constexpr u8 cityKey = 1, noviceKey = 2;
 
-    void init() { contents.clear(); }
+    void init();
+    void forgetPlayer();
+    void update(float dt);
 
-    void QueryAllClientCustomData();
+    void QueryAllClientCustomData(); // of the player who has just been selected
     void CA_QueryClientCustomData_Req(u8 key);
+    bool isKnown(u8 key) const;                                               // the server has said what it keeps there
     bool CA_UpdateClientCustomData_Req(u8 key, const Kelm::TinyBinary& blob); // false: not sent
 
     BinaryParamSet* getLoadedCustomData(u8 key); // null: not loaded
@@ -35,8 +42,18 @@ private:
         BinaryParamSet params;
     };
 
+    struct Question {
+        bool answered = false;
+        bool stored = false;                // something, since the answer: any other answer is older than that
+        int open = 0;                       // how often it was asked without an answer so far
+        int outdated = 0;                   // of these, for another player
+        std::optional<float> secondsToWait; // until it is asked again
+        float pause = 5;
+    };
+
     void AC_QueryClientCustomData_Ack(const Proto::P_AC_QueryClientCustomData_Ack& ack);
     void onQueryClientCustomData(const Proto::ClientCustomsData& data);
 
+    std::map<u8, Question> questions;
     std::map<u8, Content> contents;
 };

@@ -63,6 +63,20 @@ TEST_F(NoviceTest, GoesOnAfterANewLogin) {
     EXPECT_EQ(steps("GetNoviceStepFinished"), "{}") << "a byte too many";
 }
 
+TEST_F(NoviceTest, WaitsUntilTheServerHasToldTheProgress) {
+    selectPlayer();
+    say(458, "3a00 01 0000"_hex);
+    say(458, "0b00 02 0000"_hex); // its database fails
+    command(uiSpace, "StartNovice(0, 1)");
+    run(city, "SetNoviceFinished(11) SetNoviceFinished(30)");
+    frames();
+    EXPECT_EQ(heard() + asked(), "");
+
+    sayProgress({11, 12});
+    EXPECT_EQ(asked(), "457:0109000000020d00030b0000000c0000001e000000 ");
+    EXPECT_EQ(heard(), "EvNoviceStepBegin(50) ") << "a record that was begun is skipped";
+}
+
 TEST_F(NoviceTest, OddTablesEndNowhere) {
     sayProgress({11, 30, 32, 50, 0});
     EXPECT_EQ(steps("GetNoviceStepIsProcessing"), "{12,31}") << "none follows a step 0";

@@ -1,3 +1,6 @@
+#include "model/session/client_customs_set.h"
+
+#include "game_test.h"
 #include "model/model_test.h"
 
 namespace {
@@ -75,6 +78,49 @@ TEST_F(ClientCustomsTest, dropsBrokenData) {
     EXPECT_TRUE(customs.getLoadedCustomData(3)->empty());
     EXPECT_NE(logText().find("Client Custom Data 3 format error!( 01000000AB )"), std::string::npos);
     receive("\0\0\3\x0c\0\1\0\0\0\x09\0\1\2\0abX"s); // a byte too many
+    EXPECT_TRUE(customs.getLoadedCustomData(3)->empty());
+}
+
+// With a gateway that is slow to answer.
+class KeptDataTest : public GameTest {
+protected:
+    KeptDataTest() {
+        load<ClientCustomKeyInfoReader>({{.customKey = 3, .commitToServer = 1}});
+        enterGame();
+    }
+
+    const std::string question = "456:010900000003 ", blob = "0b00 01000000 0900 01 0200 6162"_hex;
+    ClientCustoms_Set& customs = ClientCustoms_Set::getInstance();
+};
+
+TEST_F(KeptDataTest, isAskedForUntilTheServerTellsIt) {
+    frames(4, 1);
+    EXPECT_EQ(asked(), "");
+    frames(2, 1);
+    EXPECT_EQ(asked(), question) << "no answer at all";
+    say(458, "0b00 03 0000"_hex); // the database fails
+    EXPECT_EQ(customs.getLoadedCustomData(3), nullptr);
+    frames(8, 1);
+    EXPECT_EQ(asked(), "") << "each pause is longer than the last";
+    frames(2, 1);
+    EXPECT_EQ(asked(), question);
+    say(458, "0000 03"_hex + blob);
+    ASSERT_NE(customs.getLoadedCustomData(3), nullptr);
+    frames(60, 1);
+    EXPECT_EQ(asked(), "");
+
+    customs.getLoadedCustomData(3)->eraseParam(9);
+    EXPECT_TRUE(customs.commmitCustomDataToServer(3));
+    say(458, "0000 03"_hex + blob); // to the first question
+    EXPECT_TRUE(customs.getLoadedCustomData(3)->empty());
+}
+
+TEST_F(KeptDataTest, isNotMixedUpWhenAnotherPlayerFollows) {
+    enterGame(accountId + 1);
+    say(458, "0000 03"_hex + blob); // of the first one
+    EXPECT_EQ(customs.getLoadedCustomData(3), nullptr);
+    say(458, "3a00 03 0000"_hex);
+    ASSERT_NE(customs.getLoadedCustomData(3), nullptr);
     EXPECT_TRUE(customs.getLoadedCustomData(3)->empty());
 }
 
