@@ -1,6 +1,8 @@
 #include "model/city/city_grid.h"
 
 #include "framework/bytes/codec.h"
+#include "model/city/building_rules.h"
+#include "tables/combat.h"
 #include "ui/units.h"
 
 #include <algorithm>
@@ -48,6 +50,12 @@ std::optional<Cell> CityGrid::cellOf(int craft) const {
 void CityGrid::remove(int craft) {
     squares.erase(craft);
     saved.erase(craft);
+    chosen.erase(craft);
+}
+
+void CityGrid::choose(int craft) {
+    saved[craft] = squares.at(craft).cell;
+    chosen.insert(craft);
 }
 
 bool CityGrid::getIsCanPutDown(int craft, int footprint, Cell cell) const {
@@ -61,12 +69,16 @@ bool CityGrid::getIsCanPutDown(int craft, int footprint, Cell cell) const {
 }
 
 std::optional<Cell> CityGrid::searchRings(int craft, int footprint, Cell middle, int rings) const {
+    CityGrid taken = *this;
+    for (const auto& [other, cell] : saved)
+        if (const auto building = squares.contains(other) ? nullptr : buildingOfCraft(other))
+            taken.place(other, cell, building->footprintSize); // it isn't shown yet
     for (int r = 1; r <= rings; ++r)
         for (int side = 0; side < 4; ++side)
             for (int j = -r; j <= r; ++j) {
                 const Cell steps[] = {{-r, j}, {r, j}, {j, -r}, {j, r}};
                 const Cell cell{middle.x + steps[side].x, middle.y + steps[side].y};
-                if (getIsCanPutDown(craft, footprint, cell))
+                if (taken.getIsCanPutDown(craft, footprint, cell))
                     return cell;
             }
     return {};
@@ -94,15 +106,21 @@ void CityGrid::load(const Kelm::TinyBinary& blob) {
     for (const Kelm::TinyBinary& entry : Kelm::decode<std::vector<Kelm::TinyBinary>>(blob.bytes()))
         positions.push_back(Kelm::decode<CraftPosInfo>(entry.bytes()));
     for (const CraftPosInfo& position : positions)
-        if (fitsInt(position.x) && fitsInt(position.y))
+        if (fitsInt(position.x) && fitsInt(position.y) && !chosen.contains(int(position.craft)))
             saved[int(position.craft)] = {int(position.x), int(position.y)};
 }
 
-Kelm::TinyBinary CityGrid::save() {
-    for (const auto& [craft, square] : squares)
-        saved[craft] = square.cell;
+Kelm::TinyBinary CityGrid::layout() const {
+    CityGrid all = *this;
+    all.setSaved();
     std::vector<Kelm::TinyBinary> entries;
-    for (const auto& [craft, cell] : saved)
+    for (const auto& [craft, cell] : all.saved)
         entries.emplace_back(Kelm::encode(CraftPosInfo{u32(craft), float(cell.x), float(cell.y)}));
     return Kelm::TinyBinary(Kelm::encode(entries));
+}
+
+void CityGrid::setSaved() {
+    for (const auto& [craft, square] : squares)
+        saved[craft] = square.cell;
+    chosen.clear();
 }

@@ -7,6 +7,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 
 struct Cell {
     int x = 0, y = 0;
@@ -26,17 +27,20 @@ public:
     void place(int craft, Cell cell, int footprint) { squares[craft] = {cell, footprint}; }
     void remove(int craft);           // with its saved position
     void clear() { squares.clear(); } // the saved positions stay
+    void choose(int craft);           // the player has put it where it stands: that holds until it is saved
+    bool hasChoices() const { return !chosen.empty(); }
 
     bool getIsCanPutDown(int craft, int footprint, Cell cell) const; // the craft's own building is not in the way
-    // Both search in rings, and never take the middle of these.
+    // Both search in rings, and take neither the middle of these nor the saved place of another building.
     std::optional<Cell> getEmptyPos(int craft, int footprint) const;     // the saved one if that is free; nothing: full
     Cell getEmptyPosCanBuild(int craft, int footprint, Cell near) const; // the saved one, free or not; else `near`
 
     std::optional<Cell> savedCellOf(int craft) const;
     // Both throw Kelm::OutOfBoundException: for a broken blob, which changes nothing, and for more
     // positions than a blob can list.
-    void load(const Kelm::TinyBinary& blob); // on top of those that are known
-    Kelm::TinyBinary save();                 // after taking over where the buildings stand
+    void load(const Kelm::TinyBinary& blob); // on top of those that are known, but below what was chosen
+    Kelm::TinyBinary layout() const;         // the saved one, with where the buildings stand now
+    void setSaved();                         // the server has got that
 
 private:
     struct Square {
@@ -48,4 +52,5 @@ private:
 
     std::map<int, Square> squares;
     std::map<int, Cell> saved;
+    std::set<int> chosen; // of these, what the server hasn't got
 };

@@ -69,7 +69,9 @@ void City_Set::init(const std::string& viewName) {
     if (!UIManager::getInstance().createNewUINode(ground, g_CityFatherGroundName, viewName, UINodeType::cityGround))
         return;
     state.ground = ground.get();
-    updateCraftBuilding(std::vector(player().getAllCraftBuilding()));
+    std::vector<int> crafts = player().getAllCraftBuilding();
+    std::ranges::copy(Produce_Set::getInstance().getRaisedCrafts(), std::back_inserter(crafts));
+    updateCraftBuilding(crafts);
 }
 
 void City_Set::clearAll() {
@@ -81,8 +83,11 @@ void City_Set::clearAll() {
 }
 
 void City_Set::forgetPlayer() {
-    state = {};
+    while (!state.buildings.empty())
+        removeBuilding(state.buildings.begin()->first);
+    state = {.view = state.view, .ground = state.ground};
     grid = {};
+    layoutKnown = false;
     gathered.clear();
     lastChanged = none;
     shortage = {};
@@ -102,11 +107,34 @@ void City_Set::update(float dt) {
 
 // Saved positions
 
-void City_Set::updateAllCraftPos(const Kelm::TinyBinary& blob) try {
-    if (blob.getSize() != 0)
-        grid.load(blob);
-} catch (const Kelm::OutOfBoundException& error) {
-    Kelm::Log::logerror_f("The saved positions of the buildings are ignored: %s", error.what());
+void City_Set::updateAllCraftPos(const Kelm::TinyBinary& blob) {
+    if (BuildingInfo* selected = getBuildinfo(state.selected); selected && state.creating == none)
+        settle(*selected);
+    try {
+        if (blob.getSize() != 0)
+            grid.load(blob);
+    } catch (const Kelm::OutOfBoundException& error) {
+        Kelm::Log::logerror_f("The saved positions of the buildings are ignored: %s", error.what());
+    }
+    layoutKnown = true;
+    if (grid.hasChoices())
+        needUpdatePosData();
+    restoreLayout();
+}
+
+// Buildings without a saved position make room for the others.
+void City_Set::restoreLayout() {
+    grid.clear();
+    for (auto& [craft, building] : state.buildings) {
+        const auto cell = craft == state.creating ? std::nullopt : grid.savedCellOf(craft);
+        if (!cell || !grid.getIsCanPutDown(craft, building.footprint(), *cell))
+            continue;
+        grid.place(craft, *cell, building.footprint());
+        building.dragged = *cell;
+    }
+    for (auto& [craft, building] : state.buildings)
+        if (craft != state.creating)
+            settle(building);
 }
 
 void City_Set::needUpdatePosData() {
@@ -116,7 +144,8 @@ void City_Set::needUpdatePosData() {
 
 void City_Set::saveCraftPos() try {
     state.secondsToSave.reset();
-    ClientCustoms_Set::getInstance().CA_UpdateClientCustomData_Req(ClientCustoms_Set::cityKey, grid.save());
+    if (ClientCustoms_Set::getInstance().CA_UpdateClientCustomData_Req(ClientCustoms_Set::cityKey, grid.layout()))
+        grid.setSaved();
 } catch (const Kelm::OutOfBoundException& error) {
     Kelm::Log::logerror_f("The positions of the buildings are not saved: %s", error.what());
 }
@@ -185,9 +214,12 @@ void City_Set::settle(BuildingInfo& building) {
     building.standOn(cell.value_or(nowhere), true);
     if (!cell)
         return;
+    const bool isDropped = stays && craft == state.selected, isMoved = cell != grid.cellOf(craft);
     grid.place(craft, *cell, footprint);
-    if (cell != grid.savedCellOf(craft) || (stays && craft == state.selected))
+    if (isDropped || cell != grid.savedCellOf(craft))
         needUpdatePosData();
+    if (isDropped && isMoved && layoutKnown)
+        grid.choose(craft);
 }
 
 void City_Set::showBuilding(int craft) {
@@ -411,8 +443,14 @@ void City_Set::createBuilding(int craft, int level) {
         return tellScripts(EvFundNotEnoughMsg());
     }
 
-    Produce_Set::getInstance().createProduceProcess_Req(rule);
-    if (craft == state.creating) {
+    const bool isPlaced = craft == state.creating;
+    if (isPlaced)
+        cancelCurCreateBuilding(); // first: scripts that hear of a refusal may place it anew
+    const bool isRequested = Produce_Set::getInstance().createProduceProcess_Req(rule);
+    if (isPlaced && !isRequested)
+        return;
+    if (isPlaced) {
+        state.cancelCreating = false;
         state.creating = none;
         const BuildingInfo& building = *getBuildinfo(craft);
         if (!grid.getIsCanPutDown(craft, building.footprint(), building.dragged)) // a script has confirmed it there
@@ -422,6 +460,12 @@ void City_Set::createBuilding(int craft, int level) {
         setUnSelect();
     if (level == 0)
         setBuildingScreenCenter(craft);
+}
+
+void City_Set::constructionRefused(int craft) {
+    if (craft != state.creating && player().getCraftLv(craft) <= 0 &&
+        !Produce_Set::getInstance().getCraftIsLvUping(craft))
+        removeBuilding(craft);
 }
 
 void City_Set::levelUpCurBuilding() { createBuilding(state.selected, getCurBuildingLevel()); }

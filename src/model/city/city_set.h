@@ -26,13 +26,16 @@ public:
     void init(const std::string& viewName); // of a city view that has just been made
     void clearAll();
     void update(float dt);
-    void forgetPlayer();
-    void updateAllCraftPos(const Kelm::TinyBinary& blob); // as the server keeps them; a broken one is ignored
+    void forgetPlayer(); // the view stays, without buildings
+    // The server has told the positions that it keeps. Buildings that are shown go there, unless the player has
+    // moved them since he last saw these. A broken blob is ignored.
+    void updateAllCraftPos(const Kelm::TinyBinary& blob);
 
     // What the economy tells.
     void updateCraftBuilding(const std::vector<int>& crafts);
     void produceLineUpdated(const std::vector<BulidingLvupUpdated>& productions);
     void produceLineProcessUpdated(const std::vector<int>& crafts);
+    void constructionRefused(int craft);
     void updateProduceLineCallout();
     void updateFund(const std::vector<int>& funds, bool fromTimer);
     void coolDownUpdate(int cooldownGroup);
@@ -82,6 +85,7 @@ private:
     void showBuilding(int craft);
     void removeBuilding(int craft);
     void settle(BuildingInfo& building);
+    void restoreLayout();
     void productionUpdated(const BulidingLvupUpdated& production);
     void notifyNodeMove(int craft, engine::Vec2 corner);
     void onBuildingApparenceUpdated(int craft);
@@ -110,6 +114,7 @@ private:
         std::optional<float> secondsToSave;
     } state;
     CityGrid grid;
+    bool layoutKnown = false; // the positions that the server keeps for this player
     int lastChanged = none;
     Shortage shortage;
     std::vector<ResourceData> gathered;

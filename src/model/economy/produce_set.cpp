@@ -170,6 +170,14 @@ std::optional<BulidingLvupUpdated> Produce_Set::getCraftIsLvUping(int craft) con
     return std::nullopt;
 }
 
+std::vector<int> Produce_Set::getRaisedCrafts() const {
+    std::vector<int> crafts;
+    for (const Line& line : state.lines)
+        if (const auto rule = ruleOf(line.pair.rule))
+            std::ranges::copy(awardedCrafts(*rule), std::back_inserter(crafts));
+    return crafts;
+}
+
 int Produce_Set::getProduceLineUsingCount(u16 lineType) const {
     if (!lineTypeOf(lineType))
         return 0;
@@ -457,10 +465,14 @@ void Produce_Set::produceLineRemoved(const std::vector<Proto::ProduceRulePair>& 
 }
 
 void Produce_Set::CreateProduceProcess_Ack(const Proto::P_ZC_CreateProduceProcess_Ack& ack) {
-    if (ack.code == Proto::ERROR_OK)
+    if (ack.code == Proto::ERROR_OK) {
         Novice_Set::getInstance().createProduceLineSucceed();
-    else
+    } else {
         std::printf("CreateProduceProcess[%d] failed\n", int(ack.pair.rule));
+        if (const auto rule = ruleOf(ack.pair.rule))
+            for (const int craft : awardedCrafts(*rule))
+                City_Set::getInstance().constructionRefused(craft);
+    }
     onLaunchProduceProcessResult(ack.pair, ack.code);
 }
 

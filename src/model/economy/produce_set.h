@@ -49,6 +49,7 @@ public:
     int getProduceRuleLeftTimeByCraft(int rule, int craft) const;
     int getProduceRuleTotalTimeByCraft(int rule, int craft) const;
     std::optional<BulidingLvupUpdated> getCraftIsLvUping(int craft) const;
+    std::vector<int> getRaisedCrafts() const; // also those that are being built
     int getProduceLineUsingCount(u16 lineType) const;
     int getCurProduceLineNum(u16 lineType) const; // as if each line ran on all occupy types of its rule
     // The rules of the lines that work in the craft's building, but don't raise it; of those that yield a

@@ -60,5 +60,5 @@ TEST(CityGrid, keepsTheLayoutOfTheServer) {
     EXPECT_EQ(grid.getEmptyPos(7, 2), (Cell{19, 19}));
     EXPECT_EQ(grid.getEmptyPosCanBuild(7, 2, {30, 30}), (Cell{3, 5}));
     EXPECT_EQ(grid.getEmptyPosCanBuild(7, 36, {1, 1}), (Cell{1, 1})); // there it would reach beyond the grid
-    EXPECT_EQ(grid.save().bytes(), "02 0c00 01000000 00008040 00008040"_hex + seven);
+    EXPECT_EQ(grid.layout().bytes(), "02 0c00 01000000 00008040 00008040"_hex + seven);
 }

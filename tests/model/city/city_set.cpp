@@ -6,6 +6,7 @@
 #include "model/economy/economy_test.h"
 #include "model/guide/hint_set.h"
 #include "model/guide/novice_set.h"
+#include "net/net_message.h"
 #include "tables/combat.h"
 #include "tables/drama.h"
 #include "tables/groups.h"
@@ -166,6 +167,7 @@ protected:
     // The server.
     int secondsPassed() { return std::stoi(value(login, "GetCurrentTime()")) - startTime; }
     void runLine(u32 rule, int secondsGone = 0) { setLine(rule, 1, secondsGone - secondsPassed()); }
+    void refuseLine(u32 rule) { say(413, encode(rule) + "01000000 0100"_hex); }
     void endLine(u32 rule) { say(408, "01"_hex + encode(rule) + "01000000"_hex); }
 
     // The player.
@@ -352,6 +354,64 @@ TEST_F(City, movesABuildingAndFindsItThereAfterANewLogin) {
     EXPECT_EQ(firstLayout, "");
 }
 
+TEST_F(City, savesNoPlaceBeforeTheServerHasToldItsLayout) {
+    selectPlayer(8);
+    say(458, "3a00 02 0000"_hex);
+    say(458, "0b00 01 0000"_hex); // its database fails
+    openCity();
+    tap(middle(mine));
+    dragTo(mine, {25, 25});
+    tap(emptyGround);
+    frames(3, 1);
+    EXPECT_EQ(firstLayout + asked(), "456:010900000001 ") << "it asks again";
+
+    const std::string layout = "02 0c00 01000000 00009841 00009841 0c00 02000000 00006041 00008041"_hex;
+    say(458, "0000 01 1d00"_hex + layout);
+    EXPECT_EQ(cell(hall), (Cell{19, 19}));
+    EXPECT_EQ(cell(mine), (Cell{14, 16}));
+    frames(3, 1);
+    EXPECT_EQ(asked(), "");
+}
+
+TEST_F(City, savesTheLastMoveOfALostConnectionWhenThePlayerIsBack) {
+    const std::string former = "0c00 02000000 00009041 0000b041"_hex; // at 18, 22
+    const std::string moved = "0c00 02000000 00006041 00008041"_hex;  // at 14, 16
+    const std::string both = "0000 01 1d00 02 0c00 01000000 00009841 00009841"_hex;
+    say(458, both + former);
+    openCity();
+    tap(middle(mine));
+    dragTo(mine, {14, 16});
+    tap(emptyGround);
+    NetMessage::getInstance().stopConnect();
+    frames();
+    command(uiSpace, "RemoveUINode(0, 'city', true)");
+    reconnect();
+    enterGame();
+    say(458, both + former);
+    frames(3, 1);
+    const auto sent = requests();
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_EQ(sent[0].payload, "01 09000000"_hex + both.substr(2) + moved);
+}
+
+TEST_F(City, showsTheNextPlayersBuildingsInTheSameView) {
+    openCity();
+    reconnect();
+    enterGame(8);
+    EXPECT_FALSE(node(hall) || node(mine));
+    setCraft(mine, 1);
+    frames();
+    ASSERT_TRUE(node(mine));
+    EXPECT_EQ(colorAt(middle(mine)), "0,0,255");
+}
+
+TEST_F(City, sparesTheSavedPlacesOfOtherBuildings) {
+    say(458, "0000 01 0f00 01 0c00 02000000 00009841 00009841"_hex); // the mine, where the hall would stand
+    openCity();
+    EXPECT_EQ(cell(mine), (Cell{19, 19}));
+    EXPECT_EQ(cell(hall), (Cell{19, 21}));
+}
+
 TEST_F(City, saysSoWhenTheLayoutIsTooLongToSave) {
     std::vector<Kelm::TinyBinary> others;
     for (u32 craft = 100; others.size() < 255; ++craft)
@@ -435,6 +495,39 @@ TEST_F(City, dropsANewBuilding) {
     endLine(buildTower);
     EXPECT_EQ(heard(), "EvSelectBuildings(true) EvCancelCreateBuilding() ");
     EXPECT_FALSE(node(tower));
+}
+
+TEST_F(City, dropsABuildingWhoseConstructionIsRefused) {
+    openCity();
+    runLine(70);
+    runLine(raiseHall); // both workers are busy
+    run(city, "BuyCommodity(1)");
+    frames();
+    tap(confirmButton());
+    frames();
+    EXPECT_EQ(asked(), "");
+    EXPECT_FALSE(node(tower));
+
+    endLine(70);
+    run(city, "BuyCommodity(1)");
+    frames();
+    tap(confirmButton());
+    ASSERT_TRUE(node(tower));
+    refuseLine(buildTower); // by the server
+    EXPECT_FALSE(node(tower));
+    run(city, "BuyCommodity(1)");
+    EXPECT_TRUE(node(tower));
+
+    refuseLine(raiseHall);
+    refuseLine(buildTower); // late, for the one before
+    EXPECT_TRUE(node(hall) && node(tower));
+}
+
+TEST_F(City, showsAConstructionWhoseCraftIsNotReported) {
+    runLine(buildTower);
+    openCity();
+    ASSERT_TRUE(node(tower));
+    EXPECT_EQ(timeOnBar(tower), "7s");
 }
 
 TEST_F(City, raisesABuilding) {
