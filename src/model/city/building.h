@@ -1,5 +1,5 @@
-// One building of the city that is shown, and what floats above it. Scripts can remove any node, so
-// each may be gone; a new node comes with every level.
+// One building of the city that is shown: the numbers behind its node. Scripts can remove any node, so it
+// may be gone; a new one comes with every level.
 #pragma once
 
 #include "engine/scene/node.h"
@@ -11,7 +11,6 @@ namespace Config {
 struct buildingInfo;
 }
 class ZelCanDragLayer;
-class ZelLabelTTF;
 enum class BuildingWorkingState;
 
 struct BuildingInfo {
@@ -23,32 +22,23 @@ struct BuildingInfo {
     // Where the node stands. Its cell in the grid follows when the player lets go of it there.
     Cell dragged{-1, -1};
 
-    bool hasProgress = false; // its construction or level-up runs
+    struct Production {
+        int end, totalSeconds; // the first on the server's clock
+    };
+    std::optional<Production> production; // that builds or raises it
     std::vector<int> gatherFunds;
     std::optional<float> quietSeconds; // after a refused gathering: until its callout may come back
 
-    void setNode(ZelCanDragLayer& fresh); // without its bar and its fund callout
     int footprint() const;
     bool hasType(int type) const;
 
     void standOn(Cell cell, bool isFree);
     void setWorkingState(BuildingWorkingState state) const;
 
-    void showProgress(int secondsLeft, int totalSeconds);
-    void endProgress();
-
     // The picture that asks for a tap. Without gather funds it takes the one that its level produces.
     void updateFundCallout();
-    engine::Node* shownFundCallout() const; // null: none, or hidden
-    void showGathered(int fund, engine::Vec2 at) const;
+    void showGathered(int fund) const;
 
-    void showCountdown(int secondsLeft, bool visible); // only a countdown building has one
-
-private:
-    void addCountdown();
-
-    engine::Weak<engine::Node> progressBar, fundCallout, countdownCallout;
-    engine::Weak<ZelLabelTTF> countdownLabel;
-    std::string fundPicture;  // of the callout
-    int countdownSeconds = 0; // on the label
+    // How long its production takes still and, above a countdown building, the countdown; none for 0 seconds.
+    void showTimes(int now, int countdown) const;
 };

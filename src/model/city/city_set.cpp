@@ -2,11 +2,13 @@
 #include "model/city/city_set.h"
 
 #include "framework/log/log.h"
+#include "framework/numbers.h"
 #include "model/city/building_rules.h"
 #include "model/economy/produce_set.h"
 #include "model/economy/property_set.h"
 #include "model/guide/novice_set.h"
 #include "model/session/client_customs_set.h"
+#include "model/session/login_set.h"
 #include "script/triggers/events.h"
 #include "tables/combat.h"
 #include "tables/models.h"
@@ -102,7 +104,7 @@ void City_Set::update(float dt) {
     if (const BuildingInfo* placed = getBuildinfo(state.creating);
         placed && (state.cancelCreating || !placed->node.get()))
         removeBuilding(state.creating);
-    updateCountdowns();
+    updateTimes();
 }
 
 // Saved positions
@@ -187,7 +189,7 @@ BuildingInfo* City_Set::makeNode(int craft, int level) {
     building.craft = craft;
     building.info = info;
     building.level = level;
-    building.setNode(*node);
+    building.node = node.get();
     return &building;
 }
 
@@ -247,8 +249,7 @@ void City_Set::showBuilding(int craft) {
     settle(*building);
     building->node.get()->setSelected(craft == state.selected);
     building->updateFundCallout();
-    if (production)
-        building->showProgress(production->secondsLeft, production->totalSeconds);
+    setProduction(*building, production);
     if (!isNew)
         onBuildingApparenceUpdated(craft);
 }
@@ -273,6 +274,13 @@ void City_Set::onBuildingApparenceUpdated(int craft) {
 
 // Productions
 
+void City_Set::setProduction(BuildingInfo& building, const std::optional<BulidingLvupUpdated>& running) {
+    building.production.reset();
+    if (running)
+        building.production = {saturatedSum(Login_Set::getInstance().getCurTime(), running->secondsLeft),
+                               running->totalSeconds};
+}
+
 void City_Set::productionUpdated(const BulidingLvupUpdated& production) {
     const int craft = production.craft;
     BuildingInfo* building = getBuildinfo(craft);
@@ -280,18 +288,17 @@ void City_Set::productionUpdated(const BulidingLvupUpdated& production) {
         return updateCraftBuilding({craft});
 
     if (production.secondsLeft > 0) {
-        building->showProgress(production.secondsLeft, production.totalSeconds);
+        setProduction(*building, production);
         if (craft == state.selected)
             tellScripts(EvSelectedBuildingBeginLvupMsg());
         return;
     }
     // Its time is up but the server has yet to end it, or another line goes on raising the craft.
     if (const auto running = Produce_Set::getInstance().getCraftIsLvUping(craft))
-        return building->showProgress(running->secondsLeft, running->totalSeconds);
-    if (!building->hasProgress)
+        return setProduction(*building, running);
+    if (!std::exchange(building->production, {}))
         return;
 
-    building->endProgress();
     if (player().getCraftLv(craft) <= 0) {
         removeBuilding(craft);
         tellScripts(EvCancelCreateBuildingMsg());
@@ -305,6 +312,7 @@ void City_Set::productionUpdated(const BulidingLvupUpdated& production) {
 void City_Set::produceLineUpdated(const std::vector<BulidingLvupUpdated>& productions) {
     for (const BulidingLvupUpdated& production : productions)
         productionUpdated(production);
+    updateTimes();
 }
 
 void City_Set::produceLineProcessUpdated(const std::vector<int>& crafts) {

@@ -86,6 +86,7 @@ private:
     void removeBuilding(int craft);
     void settle(BuildingInfo& building);
     void restoreLayout();
+    static void setProduction(BuildingInfo& building, const std::optional<BulidingLvupUpdated>& running);
     void productionUpdated(const BulidingLvupUpdated& production);
     void notifyNodeMove(int craft, engine::Vec2 corner);
     void onBuildingApparenceUpdated(int craft);
@@ -101,7 +102,7 @@ private:
     void updateBuildingStateTimers(float dt);
     void updateDepots(int fund);
     void updateCraftBuildingCalloutState(const BuildingInfo& building);
-    void updateCountdowns();
+    void updateTimes();
 
     struct State {
         engine::Weak<ZelCityView> view;

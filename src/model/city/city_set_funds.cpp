@@ -4,6 +4,7 @@
 #include "model/economy/produce_set.h"
 #include "model/economy/property_set.h"
 #include "model/guide/hint_set.h"
+#include "model/session/login_set.h"
 #include "script/triggers/events.h"
 #include "tables/economy.h"
 #include "tables/texts.h"
@@ -66,12 +67,11 @@ void City_Set::gatherCraftFund(int craft) {
     if (!building)
         return;
     state.touched = true;
-    engine::Node* callout = building->shownFundCallout();
-    if (!callout)
+    ZelCanDragLayer* node = building->node.get();
+    if (!node || !node->isFundCalloutShown())
         return selectBuildingByCraftID(craft, true);
 
-    const engine::Vec2 at = callout->position();
-    callout->setVisible(false);
+    node->hideFundCallout();
     setUnSelect();
     building = getBuildinfo(craft);
     if (!building || building->gatherFunds.empty())
@@ -79,11 +79,11 @@ void City_Set::gatherCraftFund(int craft) {
 
     const auto rooms = gatherableFunds(building->gatherFunds);
     if (!rooms) {
-        building->showGathered(building->gatherFunds[0], at);
+        building->showGathered(building->gatherFunds[0]);
         return refuseGathering(*building);
     }
     if (!rooms->empty())
-        building->showGathered(rooms->back().fund, at);
+        building->showGathered(rooms->back().fund);
     lastChanged = craft;
     requestGathering(*rooms, BoundOf::source);
 }
@@ -159,10 +159,10 @@ void City_Set::updateDepots(int fund) {
 
 // Cooldowns and production lines
 
-void City_Set::updateCountdowns() {
-    const int secondsLeft = player().getCoolDownLeftTime(countdownGroup);
-    for (auto& [craft, building] : state.buildings)
-        building.showCountdown(secondsLeft, craft != state.selected);
+void City_Set::updateTimes() {
+    const int now = Login_Set::getInstance().getCurTime(), countdown = player().getCoolDownLeftTime(countdownGroup);
+    for (const auto& [craft, building] : state.buildings)
+        building.showTimes(now, craft == state.selected ? 0 : countdown);
 }
 
 void City_Set::updateCraftBuildingCalloutState(const BuildingInfo& building) {

@@ -2,10 +2,13 @@
 
 #include "engine/actions/actions.h"
 #include "tables/models.h"
+#include "tables/texts.h"
+#include "ui/actions/widget_actions.h"
 #include "ui/drawing/ui_pictures.h"
 #include "ui/units.h"
 #include "ui/widgets/zel_button.h"
 #include "ui/widgets/zel_label_ttf.h"
+#include "ui/widgets/zel_progress_bar.h"
 
 #include <cmath>
 #include <glm/geometric.hpp>
@@ -17,8 +20,12 @@ using engine::Vec2;
 namespace {
 
 constexpr int groundZ = -10, gridZ = -5, arrowZ = -1, labelZ = 150;
-constexpr int pulseTag = 1010;
+constexpr int pulseTag = 1010, progressTag = 1;
 constexpr float longestTap = 20; // how far the finger may move
+
+// Bars, callouts and labels stand above this share of the building's height.
+constexpr float g_progressPosRaito = 0.9f, g_gatherPos = 0.9f;
+constexpr float g_progressBarOffset = 2, g_progressCountDownOffset = 6;
 
 void show(const std::vector<Ref<engine::Node>>& nodes, bool on) {
     for (const auto& node : nodes)
@@ -193,12 +200,111 @@ void ZelCanDragLayer::tick(float) {
     listener.onBuildingApparenceUpdated(craft);
 }
 
+// What floats above it
+
+Ref<ZelLabelTTF> ZelCanDragLayer::addTimeLabel(Node& parent, float fontPixels, float y) {
+    const auto label = ZelLabelTTF::create(" ", getFontNameByStyle("BaseFont_1"), PixelToPoint(fontPixels));
+    label->setStroke(1, {0, 0, 0});
+    label->setPosition({parent.size().x / 2, y});
+    parent.add(label);
+    return label;
+}
+
+void ZelCanDragLayer::addProgressBar() {
+    progressBar = ZelProgressBar::create(CreateTempSprite("toolbar_02"), CreateTempSprite("toolbar_03"));
+    if (!progressBar)
+        return;
+    progressBar->setPosition({size().x / 2, size().y * g_progressPosRaito + g_progressBarOffset});
+    progressLabel = addTimeLabel(*progressBar, 24, progressBar->size().y + g_progressCountDownOffset);
+    add(progressBar);
+}
+
+// Between two seconds the bar moves on by itself.
+void ZelCanDragLayer::showProgress(int secondsLeft, int totalSeconds) {
+    if (progressSeconds == secondsLeft)
+        return;
+    progressSeconds = secondsLeft;
+    if (!progressBar)
+        addProgressBar();
+    if (!progressBar)
+        return;
+    const float left = float(secondsLeft), total = std::max({float(totalSeconds), left, 1.0f});
+    progressLabel->setString(formatLeftTime(secondsLeft));
+    progressBar->setValue(1 - left / total);
+    progressBar->stop(progressTag);
+    progressBar->run(
+        ZelProgressbarValueChangeAction(1, 100 * (1 - left / total), 100 * (1 - std::max(left - 1, 0.0f) / total)),
+        progressTag);
+}
+
+void ZelCanDragLayer::endProgress() {
+    if (progressBar)
+        progressBar->remove();
+    progressBar = nullptr;
+    progressSeconds.reset();
+}
+
+Ref<engine::Node> ZelCanDragLayer::addCallout(const std::string& tag) {
+    const auto callout = CreateTempSprite(tag);
+    if (!callout)
+        return nullptr;
+    callout->setPosition({size().x / 2, size().y * g_gatherPos + callout->size().y / 2 - 6});
+    add(callout);
+    return callout;
+}
+
+void ZelCanDragLayer::showCountdown(int secondsLeft, bool on) {
+    if (on && !countdownCallout) {
+        countdownCallout = addCallout("callout_01");
+        if (countdownCallout)
+            countdownLabel = addTimeLabel(*countdownCallout, 40, PixelToPoint(70));
+    }
+    if (!countdownCallout)
+        return;
+    countdownCallout->setVisible(on);
+    if (on && countdownSeconds != secondsLeft)
+        countdownLabel->setString(formatLeftTime(secondsLeft));
+    countdownSeconds = secondsLeft;
+}
+
+bool ZelCanDragLayer::showFundCallout(const std::string& picture, bool on) {
+    if (!fundCallout || picture != fundPicture) {
+        if (fundCallout)
+            fundCallout->remove();
+        fundCallout = addCallout(picture);
+        fundPicture = picture;
+    }
+    if (fundCallout)
+        fundCallout->setVisible(on);
+    return bool(fundCallout);
+}
+
+void ZelCanDragLayer::hideFundCallout() {
+    if (fundCallout)
+        fundCallout->setVisible(false);
+}
+
+bool ZelCanDragLayer::isFundCalloutShown() const { return fundCallout && fundCallout->visible(); }
+
+void ZelCanDragLayer::showGathered(const std::string& listFrame) {
+    const auto effect = fundCallout ? CreateTempListFrame(listFrame, 30, 1) : nullptr;
+    if (!effect)
+        return;
+    effect->setAnchor({0.5f, 0});
+    effect->setPosition(fundCallout->position() + Vec2(0, PixelToPoint(40)));
+    effect->run(engine::sequence({engine::delay(1.2f), engine::removeSelf()}));
+    add(effect);
+}
+
 // Touches
 
 bool ZelCanDragLayer::touchBegan(const Touch& touch) {
     const Vec2 fromMiddle = toLocal(touch.world) / (size() / 2.0f) - 1.0f;
     if (!g_GetNodeVisible(*this) || !(std::abs(fromMiddle.x) + std::abs(fromMiddle.y) <= 1))
         return false;
+    if (finger)
+        return true;
+    finger = touch.finger;
     tap = state != State::beingPlaced;
     touchStart = touch.inView;
     lastTouch = touch.world;
@@ -207,6 +313,8 @@ bool ZelCanDragLayer::touchBegan(const Touch& touch) {
 }
 
 void ZelCanDragLayer::touchMoved(const Touch& touch) {
+    if (touch.finger != finger)
+        return;
     if (glm::distance(touch.inView, touchStart) > longestTap)
         tap = false;
     const Vec2 previous = std::exchange(lastTouch, touch.world);
@@ -216,7 +324,17 @@ void ZelCanDragLayer::touchMoved(const Touch& touch) {
     listener.notifyNodeMove(craft, draggedTo);
 }
 
-void ZelCanDragLayer::touchEnded(const Touch&) {
+void ZelCanDragLayer::touchEnded(const Touch& touch) {
+    if (touch.finger != finger)
+        return;
+    finger.reset();
     if (std::exchange(tap, false))
         listener.selectBuilding(craft);
+}
+
+void ZelCanDragLayer::touchCancelled(const Touch& touch) {
+    if (touch.finger != finger)
+        return;
+    finger.reset();
+    tap = false;
 }

@@ -11,11 +11,10 @@
 #include <optional>
 
 class ZelButton;
+class ZelLabelTTF;
+class ZelProgressBar;
 
 enum class BuildingWorkingState { idle, working, empty, half, full, building };
-
-// Bars, callouts and labels stand above this share of the building's height.
-constexpr float g_progressPosRaito = 0.9f, g_progressBarOffset = 2, g_progressCountDownOffset = 6;
 
 class ZelCanDragLayer : public ZelLayerColor, public KxArmatureHolder {
 public:
@@ -49,10 +48,19 @@ public:
     void pointAtConfirmButton();                                                         // for the tutorial
     KxArmature* getArmature() const override { return armature.get(); }
 
+    // What floats above it. Whoever knows the clock tells the time left in each frame.
+    void showProgress(int secondsLeft, int totalSeconds);
+    void endProgress();
+    void showCountdown(int secondsLeft, bool on);
+    bool showFundCallout(const std::string& picture, bool on); // false: there is no such picture
+    void hideFundCallout();
+    bool isFundCalloutShown() const;
+    void showGathered(const std::string& listFrame); // once, in its place
+
     bool touchBegan(const engine::Touch& touch) override;
     void touchMoved(const engine::Touch& touch) override;
     void touchEnded(const engine::Touch& touch) override;
-    void touchCancelled(const engine::Touch&) override { tap = false; }
+    void touchCancelled(const engine::Touch& touch) override;
 
 protected:
     void tick(float seconds) override;
@@ -68,6 +76,9 @@ private:
     void addLabel(const std::string& text, const char* fontStyle, float fontPixels, const char* colorName,
                   float pixelsAbove);
     void playWorkingState();
+    void addProgressBar();
+    engine::Ref<Node> addCallout(const std::string& tag);
+    static engine::Ref<ZelLabelTTF> addTimeLabel(Node& parent, float fontPixels, float y);
 
     Listener& listener;
     const int craft, footprint;
@@ -80,7 +91,14 @@ private:
     bool gridIsGreen = false;
     Nodes arrows, labels;
 
-    // Of the present touch.
+    engine::Ref<ZelProgressBar> progressBar;
+    engine::Ref<Node> countdownCallout, fundCallout;
+    engine::Ref<ZelLabelTTF> progressLabel, countdownLabel;
+    std::optional<int> progressSeconds, countdownSeconds; // on the labels
+    std::string fundPicture;
+
+    // Of the present touch. Further fingers are taken, so that nobody below feels them, and change nothing.
+    std::optional<int> finger;
     bool tap = false;
     engine::Vec2 touchStart{0}; // in the view
     engine::Vec2 lastTouch{0};  // in the world

@@ -3,6 +3,7 @@
 #include "model/city/city_set.h"
 
 #include "framework/bytes/codec.h"
+#include "framework/service/clock.h"
 #include "model/economy/economy_test.h"
 #include "model/guide/hint_set.h"
 #include "model/guide/novice_set.h"
@@ -528,6 +529,25 @@ TEST_F(City, showsAConstructionWhoseCraftIsNotReported) {
     openCity();
     ASSERT_TRUE(node(tower));
     EXPECT_EQ(timeOnBar(tower), "7s");
+    Kelm::Clock::freeze((startTime + secondsPassed() + 4) * i64(1000)); // in the background
+    City_Set::getInstance().update(0.01f);
+    EXPECT_EQ(timeOnBar(tower), "3s");
+}
+
+TEST_F(City, followsOneFinger) {
+    openCity();
+    tap(middle(mine));
+    const Cell start = cell(mine);
+    driver.press(middle(mine), 0);
+    driver.press(middle(mine, {30, 0}), 1);
+    driver.drag(middle(mine, -4.0f * alongX), 1);
+    EXPECT_EQ(cell(mine), start);
+    driver.drag(middle(mine, -2.0f * alongX + Vec2(0, 10)), 0);
+    driver.release(0);
+    driver.release(1);
+    frames();
+    EXPECT_EQ(cell(mine), (Cell{start.x - 2, start.y}));
+    EXPECT_EQ(value(city, "GetCurCarftByBuilding()"), "2");
 }
 
 TEST_F(City, raisesABuilding) {
