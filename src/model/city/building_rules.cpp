@@ -58,13 +58,12 @@ LvupState lvupStateOf(int craft, int level) {
         return LvupState::none;
     if (Produce_Set::getInstance().hasProduceLine(int(rule->produceRuleId)))
         return LvupState::running;
-    for (const Config::DemandGenerateItem& demand : demandsOfRule(rule->produceRuleId)) {
-        const auto* property = demand.get_if<Config::item::DemandProperty>();
-        const auto* other = demand.get_if<DemandCraft>();
-        if ((property && u32(player().getRoleProperty(int(property->property))) < property->min) ||
-            (other && u32(player().getCraftLv(int(other->craft))) < other->min))
-            return LvupState::demandsUnmet;
-    }
+    using Reason = DemandNotSatisfactionReason;
+    const auto counts = [](const Reason& reason) {
+        return reason.kind == Reason::roleProperty || reason.kind == Reason::craftLevel;
+    };
+    if (std::ranges::any_of(unmetDemands(int(rule->produceRuleId), true), counts))
+        return LvupState::demandsUnmet;
     return getProduceConsumeIsSatisfaction(int(rule->produceRuleId)) ? LvupState::ready : LvupState::fundsShort;
 }
 

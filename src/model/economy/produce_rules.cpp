@@ -19,6 +19,8 @@ constexpr int unpayableCount = 100'000;
 const Property_Set& player() { return Property_Set::getInstance(); }
 auto ruleOf(int rule) { return ProduceRuleInfoReader::getInstance().getItem(u32(rule)); }
 
+// Like demands() in items.h, with two differences that scripts rely on: it names the bound that failed, and a
+// negative achievement is too low.
 std::optional<Reason> whyUnmet(const Config::DemandGenerateItem& demand, bool ignoreUpper) {
     const auto outside = [&](Reason::Kind kind, u32 id, u32 second, i64 value, u32 min, u32 max) {
         std::optional<Reason> reason;
@@ -54,12 +56,18 @@ bool refuse(const Reason& found, Reason* reason) {
 
 }
 
-bool getProduceDemandIsSatisfaction(int rule, bool ignoreUpper, Reason* reason) {
+std::vector<Reason> unmetDemands(int rule, bool ignoreUpper) {
+    std::vector<Reason> reasons;
     if (const auto info = ruleOf(rule))
         for (const auto& demand : DemandGroupInfoReader::getInstance().getDemandItemVec(info->demandGroups))
             if (const std::optional<Reason> found = whyUnmet(demand, ignoreUpper))
-                return refuse(*found, reason);
-    return true;
+                reasons.push_back(*found);
+    return reasons;
+}
+
+bool getProduceDemandIsSatisfaction(int rule, bool ignoreUpper, Reason* reason) {
+    const std::vector<Reason> reasons = unmetDemands(rule, ignoreUpper);
+    return reasons.empty() || refuse(reasons.front(), reason);
 }
 
 bool getProduceConsumeIsSatisfaction(int rule, Reason* reason) {

@@ -24,6 +24,7 @@ struct DemandNotSatisfactionReason {
 
 // A quick look, at demands for role properties, crafts, cards and achievements, and at costs in funds only.
 // The first that fails is the reason. An unknown rule asks for nothing.
+std::vector<DemandNotSatisfactionReason> unmetDemands(int rule, bool ignoreUpper);
 bool getProduceDemandIsSatisfaction(int rule, bool ignoreUpper, DemandNotSatisfactionReason* reason = nullptr);
 bool getProduceConsumeIsSatisfaction(int rule, DemandNotSatisfactionReason* reason = nullptr);
 
