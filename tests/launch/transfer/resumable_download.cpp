@@ -189,6 +189,8 @@ TEST_F(ResumableDownload, AsksForSizes) {
     downloader.fetchFileLength(server.url("/missing"));
     EXPECT_EQ(downloader.getLastUrlResponse(), 404);
     EXPECT_EQ(downloader.fetchFileLength("http://127.0.0.1:1/"), -1);
+    server.put("/slow", {.bytes = bytes, .delayMs = 3000});
+    EXPECT_EQ(downloader.fetchFileLength(server.url("/slow")), -1) << "a size isn't worth the wait";
 }
 
 TEST_F(ResumableDownload, LoadsTextsWithAndWithoutRanges) {
