@@ -231,7 +231,8 @@ struct Fonts::Layout {
                     continue;
                 if ((inkLeft -= shown.x * shown.y) < 0)
                     return false;
-                visit(*glyphs[at], corner);
+                if (!style.hidesLast || at + 1 < letters.size())
+                    visit(*glyphs[at], corner);
             }
             top += row.above + row.below + face->gap;
         }

@@ -35,6 +35,7 @@ struct TextStyle {
     float size = 20; // height of the em square in points
     Vec2 box{0};     // points; an axis of 0 takes its natural length
     Align across = Align::middle, down = Align::start;
+    bool hidesLast = false; // the last character isn't drawn, but keeps its room
 
     bool operator==(const TextStyle&) const = default;
 };

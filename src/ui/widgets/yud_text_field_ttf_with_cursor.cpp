@@ -33,11 +33,14 @@ YudTextFieldTTFWithCursor::textFieldWithWidthAndHeight(float width, float height
 void YudTextFieldTTFWithCursor::show(Mask mask, bool cursor) {
     std::string shown = input;
     if (inputFlag == 0) {
-        const int hidden = _calcCharCount(input) - (mask == Mask::allButLast && !input.empty());
+        const int hidden = std::max(_calcCharCount(input) - (mask == Mask::allButLast), 0);
         shown.replace(0, _calcCharLengthInLimit(input, hidden), std::string(std::size_t(hidden), '*'));
     }
     if (editing)
-        shown += cursor ? '|' : ' ';
+        shown += '|';
+    engine::TextStyle look = style();
+    look.hidesLast = editing && !cursor;
+    setStyle(look);
     setText(inputMode == 0 ? shown : fitting(shown));
 }
 

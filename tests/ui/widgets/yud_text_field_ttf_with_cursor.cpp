@@ -66,7 +66,12 @@ TEST_F(TextFieldTest, passwordShowsItsNewestCharacterForAMoment) {
     driver.step(0.5f, 3);
     EXPECT_EQ(secret->text().substr(0, 3), "***");
     driver.type("\b");
-    EXPECT_EQ(secret->text(), "** ");
+    EXPECT_EQ(secret->text(), "**|");
+    driver.type("x");
+    secret->setString("\x80");
+    driver.step(0.5f);
+    EXPECT_EQ(secret->text(), "|") << "half a character";
+    secret->setString("añ");
     secret->detachWithIME();
     EXPECT_EQ(secret->text(), "**");
     EXPECT_EQ(secret->getString(), "añ");
@@ -74,15 +79,35 @@ TEST_F(TextFieldTest, passwordShowsItsNewestCharacterForAMoment) {
         EXPECT_EQ(line.find("añ"), std::string::npos) << line;
 }
 
-TEST_F(TextFieldTest, cursorBlinks) {
-    const auto edited = field(400);
-    edited->attachWithIME();
-    std::string seen;
-    for (int i = 0; i < 4; ++i) {
+struct DrawnTextField : WidgetTest {
+    // How wide the part is that changes when the cursor blinks.
+    int blinking() {
         driver.step(0.5f);
-        seen += edited->text();
+        const Image before = driver.picture();
+        driver.step(0.5f);
+        const Image& after = driver.picture();
+        int left = before.width, right = -1;
+        for (int y = 0; y < before.height; ++y)
+            for (int x = 0; x < before.width; ++x)
+                if (std::abs(before.at(x, y).r - after.at(x, y).r) > 2)
+                    left = std::min(left, x), right = std::max(right, x);
+        return right - left + 1;
     }
-    EXPECT_TRUE(seen == "| | " || seen == " | |") << seen;
+};
+
+TEST_F(DrawnTextField, onlyItsCursorBlinks) {
+    for (const float size : {11, 20, 33})
+        for (const Align align : {Align::start, Align::middle, Align::end})
+            for (const char* text :
+                 {"", "gold", "the quick brown fox", "the quick brown fox jumps", "iiiiiiiiiiiiii"}) {
+                const auto field = show(
+                    Field::textFieldWithWidthAndHeight(200, 50, align, "arial", size, {255, 255, 255}), {300, 300});
+                field->setString(text);
+                field->attachWithIME();
+                const int width = blinking();
+                EXPECT_TRUE(width >= 1 && width <= size / 5 + 1) << text << " " << size << ": " << width;
+                field->remove();
+            }
 }
 
 TEST_F(TextFieldTest, longTextShowsWhereItIsEdited) {
