@@ -65,6 +65,7 @@ void UIManager::enterLoading(int id, const std::string& pictureTag, bool reloadT
 
 void UIManager::beginLoading() {
     loadingBegins = false;
+    loadingFrames = -1; // those of the screen before
     clearAll();
     const Ref<Node> root(UIGame::get().getRoot("loading"));
     const auto row = LoadingInfoReader::getInstance().getItem(u32(loadingId));

@@ -82,6 +82,18 @@ TEST_F(Loading, SlowFramesShortenItsEnd) {
     EXPECT_TRUE(loadingLayer->children().empty());
 }
 
+TEST_F(Loading, OutlastsTheEndOfTheOneBefore) {
+    ui().enterLoading(7, "", false);
+    frame(1); // its picture stays for 16 frames
+    for (int i = 0; i < 5; ++i)
+        frame(1 / 30.0f);
+    ui().enterLoading(7, "", false);
+    for (int i = 0; i < 30; ++i) {
+        frame(1 / 30.0f);
+        EXPECT_EQ(loadingLayer->children().size(), 3u) << "frame " << i;
+    }
+}
+
 TEST_F(Loading, MayReloadTheTables) {
     write("config/loadingInfo.dat", Kelm::writeTable<Config::loadingInfo>({{9, "other"}}));
     ui().enterLoading(7, "", true);
