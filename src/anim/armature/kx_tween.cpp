@@ -104,7 +104,7 @@ void KxTween::playTo(const KxFrameNodeList* newList, const KxPlay& play) {
     easing = play.easing;
 
     const float share = seek(kind == Kind::loop && list->delay != 0 ? 1 - list->delay : 0);
-    to = between(from, to, share);
+    to = kind == Kind::pose ? list->frames.front().pose : between(from, to, share);
     now.rotation = std::fmod(std::trunc(now.rotation), 360.0f);
     from = now;
     key = nullptr;
@@ -115,9 +115,19 @@ void KxTween::update(double frames) {
         return;
     const float share = process.showsKeyFrames() ? seek(process.share()) : eased(process.share(), easeOut);
     now = between(from, to, share);
-    scalesX = from.scale.x != to.scale.x;
-    scalesY = from.scale.y != to.scale.y;
-    fading = from.alpha != to.alpha;
+}
+
+// What is equal in two key frames isn't animated between them: such a scale shows as 1, and such an alpha
+// leaves the bone its own.
+static void dropUnanimated(KxPose& from, KxPose& to) {
+    const KxPose plain;
+    const auto drop = [](float& a, float& b, float own) {
+        if (a == b)
+            a = b = own;
+    };
+    drop(from.scale.x, to.scale.x, plain.scale.x);
+    drop(from.scale.y, to.scale.y, plain.scale.y);
+    drop(from.alpha, to.alpha, plain.alpha);
 }
 
 // Makes the key frames around that place `from` and `to`, and answers the eased share between them.
@@ -131,6 +141,7 @@ float KxTween::seek(float shareOfPass) {
         key = &*found;
         from = key->pose;
         to = (found + 1 == frames.end() ? frames.front() : found[1]).pose;
+        dropUnanimated(from, to);
     }
     return eased(float((place - key->start) / (key->end - key->start)), easing);
 }

@@ -53,11 +53,7 @@ public:
     void playTo(const KxFrameNodeList* list, const KxPlay& play);
     void update(double frames);
 
-    const KxPose& pose() const { return now; }
-    // What is equal at both ends of a step isn't animated: such a scale shows as 1, and such an alpha
-    // leaves the bone its own.
-    engine::Vec2 shownScale() const { return {scalesX ? now.scale.x : 1, scalesY ? now.scale.y : 1}; }
-    bool fades() const { return fading; }
+    const KxPose& pose() const { return now; } // as it shows
 
     KxProcessBase process;
 
@@ -65,7 +61,6 @@ private:
     float seek(float shareOfPass);
 
     KxPose now, from, to;
-    bool scalesX = false, scalesY = false, fading = false;
     const KxFrameNodeList* list = nullptr;
     const KxFrameNode* key = nullptr; // that `from` is; null in the transition
     double length = 0;                // of a pass, in the frames of the list

@@ -44,11 +44,11 @@ void KxBone::update(float pointsPerPixel, bool radian) {
     display->setPosition(position * pointsPerPixel);
     display->setRotation(radian ? glm::radians(rotation) : rotation);
     display->setSkew(pose.skew);
-    display->setScale(tween->shownScale());
+    display->setScale(pose.scale);
 }
 
 void KxBone::showAlpha() {
-    const float own = tween->fades() ? std::min(tween->pose().alpha, 255.0f) : 255;
+    const float own = std::min(tween->pose().alpha, 255.0f);
     const bool drawn = data->z >= -1; // lower ones only carry other bones
     display->setVisible(drawn && tween->pose().visible && alpha > 0 && own > 0);
     display->setOpacity(int(float(alpha) * std::max(own, 0.0f) / 255));

@@ -111,24 +111,27 @@ TEST_F(Playback, FollowsTheKeyFrames) {
 TEST_F(Playback, ANewMovementStartsFromThePresentPose) {
     read(movement("turned", "dr='1'", "<f kX='390' kY='390' cX='2'/>") +
          movement("next", "to='3' drTW='2'", "<f kX='60' kY='60' cX='4'/><f cX='4' alpha='0'/>") +
-         movement("hidden", "dr='1' to='2'", "<f hide='1'/>") + "<mov name='without'/>");
+         movement("hidden", "dr='1' to='2'", "<f cX='3' hide='1'/>") + "<mov name='without'/>");
     animation->playTo("turned");
     play(1);
     animation->playTo("next", {.loop = true});
     play(1);
     EXPECT_NEAR(bone().pose().rotation, 45, 1e-3) << "from 30, not from 0 or 390";
-    EXPECT_NEAR(bone().shownScale().x, 3, 1e-3);
-    EXPECT_FALSE(bone().fades());
+    EXPECT_NEAR(bone().pose().scale.x, 1.5, 1e-3) << "half of the way from 2 to what will show";
+    EXPECT_EQ(bone().pose().alpha, 255);
     play(3);
-    EXPECT_EQ(bone().shownScale().x, 1) << "equal in both key frames";
-    EXPECT_TRUE(bone().fades());
+    EXPECT_EQ(bone().pose().scale.x, 1) << "equal in both key frames";
+    EXPECT_EQ(bone().pose().alpha, 0);
 
     animation->playTo("hidden");
     play(1);
-    EXPECT_NEAR(bone().shownScale().x, 4 - 3 * std::sqrt(0.5), 1e-3) << "what wasn't animated has kept its value";
+    EXPECT_NEAR(bone().pose().scale.x, 1 + 2 * std::sqrt(0.5), 1e-3) << "from what showed";
     EXPECT_TRUE(bone().pose().visible);
     play(1);
     EXPECT_FALSE(bone().pose().visible);
+    animation->playTo("hidden");
+    play(1);
+    EXPECT_EQ(bone().pose().scale.x, 3) << "a pose that it has already";
     animation->playTo("turned");
     play(1);
     EXPECT_TRUE(bone().pose().visible);
