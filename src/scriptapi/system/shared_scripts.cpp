@@ -6,7 +6,7 @@
 
 namespace {
 
-// Runs it in the calling space, which keeps its globals.
+// Runs it in the calling space, which keeps its globals. Whatever error it raises reaches the caller as it is.
 void r_ExecuteLuaFile(lua_State* state, std::string name) {
     const auto inner = Kelm::innerPath(name);
     const std::string file = "VeskScripts/luaFunction/" + inner.value_or("");
@@ -14,14 +14,9 @@ void r_ExecuteLuaFile(lua_State* state, std::string name) {
     if (name.starts_with('/') || !inner || !files.exists(file))
         throw ScriptError(name);
 
-    const std::string chunk = files.read(file);
-    if (luaL_loadbuffer(state, chunk.data(), chunk.size(), ("@" + file).c_str()) == LUA_OK &&
-        lua_pcall(state, 0, 0, 0) == LUA_OK)
-        return;
-    const char* text = lua_tostring(state, -1);
-    const std::string error = text ? text : name;
-    lua_pop(state, 1);
-    throw ScriptError(error);
+    if (luaL_loadfile(state, files.resolve(file).c_str()) != LUA_OK)
+        lua_error(state);
+    lua_call(state, 0, 0);
 }
 
 std::string r_GetClientShow(std::string name, std::vector<std::string> arguments) {
