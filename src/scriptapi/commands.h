@@ -45,7 +45,7 @@ template<int parts, bool pixels> struct Kind<Fraction<parts, pixels>> {
         return {pixels ? PixelToPoint(value) : value};
     }
     static void push(lua_State* state, float value) {
-        pushLua(state, truncateTo<int>((pixels ? PointToPixel(value) : value) * parts));
+        pushLua(state, truncateTo<int>(std::round((pixels ? PointToPixel(value) : value) * parts)));
     }
 };
 }

@@ -4,10 +4,12 @@
 #include "engine/base/screen.h"
 #include "framework/numbers.h"
 
+#include <cmath>
+
 inline float PixelToPoint(float pixels) { return pixels / engine::Screen::get().contentScale; }
 inline float PointToPixel(float points) { return points * engine::Screen::get().contentScale; }
 
-inline int toMilli(float value) { return truncateTo<int>(value * 1000); }
+inline int toMilli(double value) { return truncateTo<int>(std::round(value * 1000)); } // 0.005f lies below 0.005
 inline float fromMilli(int thousandths) { return float(thousandths) / 1000; }
 
 inline float pointsOf(int milliPixels) { return PixelToPoint(fromMilli(milliPixels)); }

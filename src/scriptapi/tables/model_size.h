@@ -3,12 +3,12 @@
 #pragma once
 
 #include "anim/armature/armature_data.h"
-#include "framework/numbers.h"
 #include "tables/models.h"
+#include "ui/units.h"
 
 template<i32 Config::RoleModelConfig::*extent, std::string Config::RoleModelConfig::*name> int modelSize(int modelId) {
     const auto model = RoleModelCacheManager::sharedManager().getRoleModelConfig(modelId);
     if (model->id == 0)
         return 0;
-    return truncateTo<int>(pictureScaleOf((*model).*name) * 1000 * float((*model).*extent) * float(model->scale) / 100);
+    return toMilli(double(pictureScaleOf((*model).*name)) * (*model).*extent * model->scale / 100);
 }

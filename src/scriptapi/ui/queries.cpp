@@ -14,8 +14,8 @@ namespace {
 UIManager& ui() { return UIManager::getInstance(); }
 
 std::string r_GetLabelText(Name name) { return ui().getLabelText(name).value_or(""); }
-int r_GetLabelWidth(Name name) { return truncateTo<int>(ui().getLabelSize(name).x); }
-int r_GetLabelHeight(Name name) { return truncateTo<int>(ui().getLabelSize(name).y); }
+int r_GetLabelWidth(Name name) { return toMilli(ui().getLabelSize(name).x); }
+int r_GetLabelHeight(Name name) { return toMilli(ui().getLabelSize(name).y); }
 int r_GetPictureWideHeight(Name tag, int axis) { return getPictureWideHeight(tag, axis != 0); }
 
 bool r_CheckUINodeStringHasCustomData(Name name, Name key) { return ui().getUINodeStringCustomData(name, key); }

@@ -12,21 +12,21 @@ namespace {
 
 int coordinateOfTouch(UIManager::Axis axis) {
     const engine::Node* base = UIGame::get().getBaseLayer();
-    return base ? truncateTo<int>(base->toLocal(UIManager::getInstance().currentTouchPosition)[axis] * 1000) : -1;
+    return base ? toMilli(base->toLocal(UIManager::getInstance().currentTouchPosition)[axis]) : -1;
 }
 int r_GetCurTouchPosX() { return coordinateOfTouch(UIManager::horizontal); }
 int r_GetCurTouchPosY() { return coordinateOfTouch(UIManager::vertical); }
 
 int relativeFrameSize(UIManager::Axis axis) {
-    return int(engine::Screen::get().frameSize[axis] * 1000 / UIManager::computeDemisionExceptScale());
+    return toMilli(engine::Screen::get().frameSize[axis] / UIManager::computeDemisionExceptScale());
 }
 int r_GetFrameRelativeWidth() { return relativeFrameSize(UIManager::horizontal); }
 int r_GetFrameRelativeHeight() { return relativeFrameSize(UIManager::vertical); }
-int r_GetScreenHeightWide(UIManager::Axis axis) { return int(engine::Screen::get().designSize[axis] * 1000); }
+int r_GetScreenHeightWide(UIManager::Axis axis) { return toMilli(engine::Screen::get().designSize[axis]); }
 void r_SetWorldScaleRatio(int ratio) { UIGame::get().setWorldScaleRatio(float(ratio) / 10'000); }
 
 Point2D r_CreatePoint2D(int x, int y) { return {float(x) / 1000, float(y) / 1000}; }
-int r_GetPoint2DCoord(Point2D point, u8 axis) { return truncateTo<int>((axis == 0 ? point.x : point.y) * 1000.0); }
+int r_GetPoint2DCoord(Point2D point, u8 axis) { return toMilli(axis == 0 ? point.x : point.y); }
 
 void r_ReflushDatOnNextLoading() { UIManager::getInstance().setReflushDat(true); }
 

@@ -106,7 +106,7 @@ int getPictureWideHeight(const std::string& tag, bool height) {
     if (!frame)
         return 0;
     const double scale = UIStyleInfoReader::getInstance().getItemFromName(tag)->scale / millionths;
-    return truncateTo<int>(double(PointToPixel(height ? frame->rect.size.y : frame->rect.size.x)) * 1000 * scale);
+    return toMilli(PointToPixel(height ? frame->rect.size.y : frame->rect.size.x) * scale);
 }
 
 // List frames and sheets

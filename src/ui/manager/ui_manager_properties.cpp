@@ -197,7 +197,7 @@ void UIManager::setLabelSize(Name name, int width, int height) {
 
 Vec2 UIManager::getLabelSize(Name name) {
     Vec2 size(0);
-    with<ZelLabelTTF>(name, [&](ZelLabelTTF& label) { size = label.style().box * 1000.0f; });
+    with<ZelLabelTTF>(name, [&](ZelLabelTTF& label) { size = label.style().box; });
     return size;
 }
 

@@ -175,6 +175,7 @@ TEST_F(Game, WorksWithTextsAndPoints) {
         {"", "table.concat(ParseKeyFromString('a:1|b:2', '|', ':', {'b', 'c', 'a'}), ',')", "2,,1"},
         {"", "CreatePoint2D(1500, -250).y", "-0.25"},
         {"", "GetPoint2DCoord(CreatePoint2D(1500, -250), 1)", "-250"},
+        {"", "GetPoint2DCoord(CreatePoint2D(5, 0), 0)", "5"},
         {"", "GetScreenHeightWide(0) .. ',' .. GetScreenHeightWide(5)", "960000,640000"},
         {"", "GetCurTouchPosX()", "-1"},
     });

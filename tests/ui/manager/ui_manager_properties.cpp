@@ -90,7 +90,7 @@ TEST_F(Properties, ChangeTexts) {
     }
     EXPECT_EQ(ui().getLabelText("a"), std::nullopt);
     ui().setLabelSize("label", 300'000, 40'000);
-    EXPECT_EQ(ui().getLabelSize("label"), Vec2(300'000, 40'000));
+    EXPECT_EQ(ui().getLabelSize("label"), Vec2(300, 40));
     EXPECT_EQ(node("label").size(), Vec2(300, 40));
     EXPECT_EQ(ui().getLabelSize("a"), Vec2(0));
     ui().setAlignment("label", UIManager::vertical, 2);
