@@ -16,7 +16,7 @@ Kelm::TinyBinary missing(const std::string& line, int paramId) {
 
 u32 skillParamIdOf(const CompetitionEvent& event, int paramId) {
     u32 mapped = u32(paramId);
-    const auto implement = CompetitionModelImplementInfoReader::getInstance().getItem(u32(event.implement));
+    const auto implement = CompetitionModelImplementInfoReader::getInstance().getItem(u32(event.context.implement));
     if (implement && int(implement->templateModelId) == event.context.model)
         for (const Config::CompetitionParamRemap& pair : implement->paramRemaps)
             if (pair.fromParamId == u32(paramId))
@@ -48,15 +48,15 @@ Kelm::TinyBinary getCompetitionSkillModelParam(const CompetitionEvent& event, in
 }
 
 bool getCompetitionModelIsHasParam(const CompetitionEvent& event, int paramId) {
-    if (event.kind == Kind::skill)
+    if (event.context.kind == Kind::skill)
         return SkillInfoReader::getInstance().hasParam(event.context.skill, skillParamIdOf(event, paramId));
-    return event.kind == Kind::status && getStatusModelIsHasParam(event.status, paramId);
+    return event.context.kind == Kind::status && getStatusModelIsHasParam(event.context.status, paramId);
 }
 
 Kelm::TinyBinary getCompetitionModelParam(const CompetitionEvent& event, int paramId) {
-    if (event.kind == Kind::skill)
+    if (event.context.kind == Kind::skill)
         return getCompetitionSkillModelParam(event, paramId);
-    if (event.kind == Kind::status)
+    if (event.context.kind == Kind::status)
         return getCompetitionStatusModelParam(event, paramId);
     return missing("not skill and status  ,Param Id = ", paramId);
 }
@@ -69,7 +69,7 @@ Kelm::TinyBinary getStatusModelParam(int status, int paramId) {
 }
 
 Kelm::TinyBinary getCompetitionStatusModelParam(const CompetitionEvent& event, int paramId) {
-    return getStatusModelParam(event.status, paramId);
+    return getStatusModelParam(event.context.status, paramId);
 }
 
 Kelm::TinyBinary getCompetitionSkillServerParam(int skill, int paramId, int level) {

@@ -1,6 +1,7 @@
 #include "model/battle/playback.h"
 
 #include "framework/numbers.h"
+#include "framework/scoped_value.h"
 #include "model/game_area.h"
 #include "model/trace_log.h"
 #include "script/triggers/events.h"
@@ -43,6 +44,8 @@ void CompetitionPlayback::abandon() {
 void CompetitionPlayback::update(float dt) {
     if (!playing || battle.indexesOf<Battle::End>().empty())
         return;
+    if (skipping)
+        skipToResult();
     for (auto& [key, seconds] : stage.customTimers)
         seconds = std::max(seconds - dt, 0.0f);
 
@@ -57,17 +60,18 @@ void CompetitionPlayback::update(float dt) {
 void CompetitionPlayback::skipToResult() {
     if (!playing)
         return;
-    for (const u32 index : battle.indexesOf<Battle::Effects>()) {
-        if (index < cursor.protoIndex)
-            continue;
-        cursor = std::max(cursor, Progress{index, 0});
-        for (const Effect& effect : std::span(battle.find<Battle::Effects>(index)->effects).subspan(cursor.innerIndex))
-            field.apply(effect);
+    const auto ends = battle.indexesOf<Battle::End>();
+    skipping = ends.empty();
+    if (skipping)
+        return;
+    for (; cursor.protoIndex < ends.front(); cursor = {cursor.protoIndex + 1, 0}) {
+        if (const auto* situation = battle.find<Battle::Situation>(cursor.protoIndex))
+            enter(*situation);
+        else if (const auto* record = battle.find<Battle::Effects>(cursor.protoIndex))
+            for (const Effect& effect : std::span(record->effects).subspan(cursor.innerIndex))
+                field.apply(effect);
     }
-    if (const auto ends = battle.indexesOf<Battle::End>(); !ends.empty()) {
-        cursor = {ends.front(), 0};
-        delay = 0;
-    }
+    delay = 0;
 }
 
 void CompetitionPlayback::bespeak(float seconds, int implement, std::vector<Kelm::TinyBinary> arguments,
@@ -93,17 +97,21 @@ void CompetitionPlayback::next() {
         cursor = staysInRecord ? Progress{step.protoIndex, u8(step.innerIndex + 1)} : Progress{step.protoIndex + 1, 0};
 }
 
-void CompetitionPlayback::play(const Battle::Situation& situation) {
+void CompetitionPlayback::enter(const Battle::Situation& situation) {
     stage.fieldType = situation.fieldType;
     turn = situation.turn;
     field.enter(situation, cursor, battle);
+}
+
+void CompetitionPlayback::play(const Battle::Situation& situation) {
+    enter(situation);
     preloadFrames(field.occurringSkills());
-    event.kind = Kind::none;
+    event.context.kind = Kind::none;
     raise(EvCompetitionStartMsg());
 }
 
 void CompetitionPlayback::play(const Battle::TimeScale& scale) {
-    event.kind = Kind::none;
+    event.context.kind = Kind::none;
     turn = scale.turn;
     stage.customRecords.clear();
     raise(EvCompetitionTurnBeginMsg());
@@ -117,12 +125,11 @@ void CompetitionPlayback::play(const Battle::ActionBegin& begin) {
         return doTraceLog("P_PC_CompetitionActionBegin_Ntf CA_ATTACK not process ");
 
     const auto* target = cast->target.get_if<Proto::TargetUnit>();
-    event.kind = Kind::skill;
-    event.context = {.skill = int(cast->skillId),
+    event.context = {.kind = Kind::skill,
+                     .skill = int(cast->skillId),
                      .level = cast->level,
                      .callingObject = begin.callingObject,
-                     .targetUnit = target ? target->handle : -1,
-                     .model = event.context.model};
+                     .targetUnit = target ? target->handle : -1};
     raise(EvCompetitionActionBeginMsg());
 }
 
@@ -138,10 +145,9 @@ void CompetitionPlayback::play(const Battle::Affair& affair) {
         return doTraceLog("P_PC_CompetitionAffair_Ntf skill error");
 
     for (const u32 implement : implementsOf<SkillInfoReader>(event.context.skill)) {
-        event.implement = int(implement);
         if (!selectModel(implement))
             continue;
-        event.kind = Kind::skill;
+        event.context.kind = Kind::skill;
         event.promoter = event.context.callingObject;
         raiseModelStages(affairBegins);
     }
@@ -167,7 +173,7 @@ void CompetitionPlayback::play(const Battle::Effects& record) {
 void CompetitionPlayback::play(const Battle::AffairEnd&) {
     event.promoter = event.context.callingObject;
     raiseModelStages(affairEnds);
-    event.kind = Kind::none;
+    event.context.kind = Kind::none;
     event.context.model = -1;
 }
 
@@ -175,7 +181,7 @@ void CompetitionPlayback::play(const Battle::ActionEnd&) {
     event.skillPhase = 0;
     stage.customRecords.clear();
     endAction();
-    event.context.skill = event.implement = event.effectStatus = event.status = -1;
+    event.context.skill = event.context.implement = event.effectStatus = event.context.status = -1;
 }
 
 void CompetitionPlayback::play(const Battle::End&) {
@@ -195,7 +201,7 @@ void CompetitionPlayback::endAction() {
 void CompetitionPlayback::takeEffect(const Effect& effect) {
     const auto* unit = field.findUnit(effect.handle);
     event.promoter = effect.handle;
-    event.status = -1;
+    event.context.status = -1;
     event.effectStatus = effect.statusId();
 
     if (const auto* change = effect.what.get_if<Proto::AttributeEffect>()) {
@@ -216,11 +222,11 @@ void CompetitionPlayback::takeEffect(const Effect& effect) {
 // Moves and changes of attributes that no model stages have events of their own.
 bool CompetitionPlayback::raiseAlone(const Effect& effect) {
     if (effect.kind() == Proto::EffectKind::move && event.context.skill == -1 && effect.cause.kind == Cause::nothing) {
-        event.kind = Kind::none;
+        event.context.kind = Kind::none;
         raise(EvRoleCompetitionMoveMsg());
         return true;
     }
-    if (effect.what.get_if<Proto::AttributeEffect>() && event.kind == Kind::none) {
+    if (effect.what.get_if<Proto::AttributeEffect>() && event.context.kind == Kind::none) {
         if (effect.kind() == Proto::EffectKind::decrease)
             event.change.operateValue = saturate(-i64(event.change.operateValue));
         raise(EvRoleCompetitionAttrAddMsg());
@@ -230,64 +236,58 @@ bool CompetitionPlayback::raiseAlone(const Effect& effect) {
 }
 
 void CompetitionPlayback::raiseWithModels(const Effect& effect, int code) {
-    if (event.context.skill != -1 && event.context.model != -1)
+    CompetitionEvent::Context& context = event.context;
+    if (context.kind == Kind::skill && context.skill != -1 && context.model != -1)
         return raiseWithinSkill(effect, code);
 
     if (effect.cause.kind == Cause::status) {
-        event.kind = Kind::status;
-        event.status = int(effect.cause.id);
-        return runModels(implementsOf<StatusInfoReader>(event.status), code);
-    }
-
-    raise(EvProcessCompetitionActionMsg(code));
-    if (event.kind != Kind::status) {
-        if (event.effectStatus < 1)
+        context.status = int(effect.cause.id);
+    } else {
+        raise(EvProcessCompetitionActionMsg(code));
+        if (context.kind != Kind::status && event.effectStatus < 1)
             return;
-        event.kind = Kind::status;
-        event.status = event.effectStatus;
+        context.status = event.effectStatus;
     }
-    runModels(implementsOf<StatusInfoReader>(event.effectStatus), code);
+    context.kind = Kind::status;
+    runModels(implementsOf<StatusInfoReader>(context.status), code);
 }
 
-// The model of the affair stages it, unless another skill or a status is its cause: then their last one.
+// The model of the affair stages it, unless its cause is another skill or a status with models: then their last one.
 void CompetitionPlayback::raiseWithinSkill(const Effect& effect, int code) {
-    const CompetitionEvent::Context context = event.context;
-    const Kind kind = event.kind;
+    CompetitionEvent::Context& context = event.context;
     const int causeId = int(effect.cause.id);
+    if (effect.cause.kind == Cause::status)
+        context.status = causeId; // until the next effect
 
+    const Kelm::ScopedValue restored(context, context);
     if (effect.cause.kind == Cause::skill && causeId != context.skill) {
-        event.context.skill = causeId;
         for (const u32 implement : implementsOf<SkillInfoReader>(causeId))
             if (selectModel(implement))
-                event.kind = Kind::skill;
+                context.skill = causeId;
     } else if (effect.cause.kind == Cause::status) {
-        event.kind = Kind::status;
-        event.status = causeId;
         for (const u32 implement : implementsOf<StatusInfoReader>(causeId))
-            selectModel(implement);
+            if (selectModel(implement))
+                context.kind = Kind::status;
     }
     raiseModelStages(code);
-
-    event.context = context;
-    event.kind = kind;
 }
 
 void CompetitionPlayback::raiseSubEffects(const Effect& effect) {
-    const CompetitionEvent::Context context = event.context;
-    const int status = event.status;
+    CompetitionEvent::Context& context = event.context;
     const int code = subEffectCode + int(effect.kind());
 
     for (const Cause& cause : effect.subEffects) {
-        event.context.callingObject = cause.source;
+        const Kelm::ScopedValue restored(context, context);
+        context.callingObject = cause.source;
         if (cause.kind == Cause::skill) {
-            event.context.skill = int(cause.id);
-            runModels(implementsOf<SkillInfoReader>(event.context.skill), code);
+            context.kind = Kind::skill;
+            context.skill = int(cause.id);
+            runModels(implementsOf<SkillInfoReader>(context.skill), code);
         } else if (cause.kind == Cause::status) {
-            event.status = int(cause.id);
-            runModels(implementsOf<StatusInfoReader>(event.status), code);
+            context.kind = Kind::status;
+            context.status = int(cause.id);
+            runModels(implementsOf<StatusInfoReader>(context.status), code);
         }
-        event.context = context;
-        event.status = status;
     }
 }
 
@@ -295,9 +295,11 @@ void CompetitionPlayback::raiseSubEffects(const Effect& effect) {
 
 bool CompetitionPlayback::selectModel(u32 implement) {
     const auto record = CompetitionModelImplementInfoReader::getInstance().getItem(implement);
-    if (record)
-        event.context.model = int(record->templateModelId);
-    return bool(record);
+    if (!record)
+        return false;
+    event.context.implement = int(implement);
+    event.context.model = int(record->templateModelId);
+    return true;
 }
 
 void CompetitionPlayback::runModels(const std::vector<u32>& implements, int code) {
@@ -323,13 +325,12 @@ void CompetitionPlayback::runDueModels(float dt) {
     bespoken.erase(firstDue, bespoken.end());
 
     for (BespokeProcessInfo& process : due) {
-        const CompetitionEvent::Context context = std::exchange(event.context, process.context);
+        const Kelm::ScopedValue context(event.context, process.context);
         if (!abandoned && selectModel(u32(process.implement))) {
             event.promoter = event.context.callingObject;
             event.arguments = std::move(process.arguments);
             tellScripts(EvInitiativeProcessCompetitionModelMsg(event.context.model), std::move(process.params));
         }
-        event.context = context;
     }
 }
 

@@ -13,13 +13,16 @@ class VeskMessage;
 
 // What the scripts learn when they ask about "the current" skill, status, hit and so on. -1 is none.
 struct CompetitionEvent {
-    enum class Kind { none, skill, status }; // whose parameters the model reads
+    enum class Kind { none, skill, status };
 
-    struct Context { // a deferred run takes it along
+    struct Context {            // a deferred run takes it along
+        Kind kind = Kind::none; // whose parameters the model reads
         int skill = -1;
         int level = 0;
         int callingObject = -1;
         int targetUnit = -1;
+        int status = -1;
+        int implement = -1; // the one that names the model
         int model = -1;
     };
     struct AttributeChange {
@@ -27,11 +30,8 @@ struct CompetitionEvent {
         i32 difference = 0, operateValue = 0;
     };
 
-    Kind kind = Kind::none;
     Context context;
-    int implement = -1; // of the last affair
     int promoter = -1;
-    int status = -1;       // whose model runs
     int effectStatus = -1; // that the effect adds or removes
     int skillPhase = 0;    // affairs of the action so far
     int hitPhase = 0;      // hits of the affair so far
@@ -61,7 +61,7 @@ public:
     // Nothing happens until the end record is there. Then steps follow each other until one is delayed.
     void update(float dt);
     void delayNextStep(float seconds) { delay += seconds; }
-    void skipToResult(); // applies all further effects without events; the next step is the end
+    void skipToResult(); // puts the units as they end, without events; the next step is the end
 
     // Runs the implement's model later, in the present context. The time counts down only with steps.
     void bespeak(float seconds, int implement, std::vector<Kelm::TinyBinary> arguments, VeskMessageParams params);
@@ -84,6 +84,7 @@ private:
     };
 
     void next();
+    void enter(const Battle::Situation& situation);
     void play(const Battle::Begin&) {}
     void play(const Battle::Situation& situation);
     void play(const Battle::TimeScale& scale);
@@ -112,6 +113,7 @@ private:
     CompetitionStage& stage;
 
     bool playing = false, abandoned = false;
+    bool skipping = false; // as soon as the end record is there
     float delay = 0;
     Progress cursor;
     int turn = 0;

@@ -224,7 +224,7 @@ extern const ScriptTable battleFunctions{
         script<"GetCompetitonSkillTarget", &ofEvent<&Event::context, &Event::Context::targetUnit>>(),
         script<"GetCompetitionSkillPhase", &ofEvent<&Event::skillPhase>>(),
         script<"GetCompetitionSkillHitPhase", &ofEvent<&Event::hitPhase>>(),
-        script<"GetCurStatus", &ofEvent<&Event::status>>(),
+        script<"GetCurStatus", &ofEvent<&Event::context, &Event::Context::status>>(),
         script<"GetOperatingStatus", &ofEvent<&Event::effectStatus>>(),
         script<"GetHitEventType", &ofEvent<&Event::hit, &Proto::HitEffect::eventType>>(),
         script<"GetHitResult", &ofEvent<&Event::hit, &Proto::HitEffect::result>>(),

@@ -128,7 +128,7 @@ TEST_F(Battle, TellsWhatEachEventIsAbout) {
         // Promoter, skill promoter, skill, status, status of the effect.
         {"'skill', '1:0a', '1:3a', '2:101a', '3:101a'", "{1,1,10,-1,-1}{2,1,10,-1,-1}{2,2,11,-1,-1}{2,2,10,20,-1}"},
         {"'skill', '2:6a', '3:11a', '1:1a'", "{2,1,11,-1,20}{2,1,10,20,-1}{1,1,10,20,-1}"},
-        {"'skill', 'effect9', '3:9a', '3:7a', '3:10a'", "{1,1,-1,-1,20}{1,1,-1,20,20}{2,1,-1,-1,20}{2,1,-1,20,-1}"},
+        {"'skill', 'effect9', '3:9a', '3:7a', '3:10a'", "{1,1,-1,-1,20}{1,1,-1,20,20}{2,1,-1,20,20}{2,1,-1,20,-1}"},
         {"'move', '3:11a', 'move'", "{-3,4,5,6}{1,2,7,8}"},
         {"'attribute', '1:3a', 'attribute'", "{HP,0,-60,60}{HP,0,30,30}{MP,1,-10,-10}"},
         {"'hit', '1:10a', '3:10a'", "{4,0,5,65,true,false,false,1,1}{4,1,0,9,false,false,false,0,2}"},
@@ -273,6 +273,18 @@ TEST_F(Battle, IsSkippedFromAnywhere) {
     EXPECT_TRUE(playback().getField().findUnit(2)->onField);
     frames();
     EXPECT_EQ(heard(), "over ");
+
+    const std::string end = "{GetCompetitionRoleParam(2, 0), GetCompetitionRoleParam(1, 5), CompetitionFieldType()}";
+    run(competition, "hooks = {} RePlay() SkipCombatPlayToResult()");
+    frames();
+    EXPECT_EQ(heard() + value(competition, end), "over {0,7,3}") << "before its first step";
+    sayRecords(1, 17);
+    run(competition, "RePlay() SkipCombatPlayToResult()");
+    frames();
+    EXPECT_EQ(heard(), "");
+    sayRecords(18, 18);
+    frames();
+    EXPECT_EQ(heard() + value(competition, end), "over {0,7,3}") << "before its end was there";
 }
 
 TEST_F(Battle, StartsAnewFromWithinItsEvents) {
@@ -385,6 +397,49 @@ TEST_F(Battle, GivesModelsTheirParameters) {
                              "Status id = 20,  has not Param Id = 8", "skill id = 10,  has not server Param Id = 5",
                              "not has skill and status, has not Param Id = 6"})
         EXPECT_NE(log.find(line), std::string::npos) << line;
+}
+
+TEST_F(Battle, RunsEachModelWithTheParametersOfItsSkillOrStatus) {
+    const auto plain = [](const char* text) {
+        return std::vector<Config::CompetitionBinaryContent>{{0, Kelm::TinyBinary(text)}};
+    };
+    skills[0].modelParams = {{6, {{0, plain("by10")}}}};
+    skills[1].modelParams = {{9, {{0, plain("by11")}}}};
+    statuses[0].modelParams = {{5, plain("by20")}};
+    statuses.push_back({.statusId = 22, .modelParams = {{5, plain("by22")}}, .modelImplementIds = {102}});
+    load<SkillInfoReader>(skills);
+    load<StatusInfoReader>(statuses);
+    load<CompetitionModelImplementInfoReader>({{100, 1, {{5, 6}}}, {101, 2, {{5, 9}}}, {102, 3}});
+    run(competition, R"lua(
+        local function param() tell(GetCompetitionModelParam(5)) end
+        local function paramNowAndLater() param() bespokeProcessCompetitionModel(0, 101, {}) end
+        function hookModels(act, ...)
+            for _, name in ipairs{...} do hooks[name] = act end
+        end
+        hookModels(param, "1:10a", "2:101a", "3:101a", "3:7a", "bespoken")
+        hookModels(paramNowAndLater, "2:6a", "3:11a", "3:9a")
+        function again() hooks = {} hookModels(param, "1:10a", "3:6a") RePlay() end)lua");
+    sayRecords();
+    run(scramble, "StartBattleReplay()");
+    frames(1, 0.1f);
+    EXPECT_EQ(told(), "{by10}{by11}{by20}{by11}{by11}{by20}{by20}{by20}{by20}{by20}");
+
+    // Two hits whose causes have no models, two statuses after the affair, and a hit by a skill without any.
+    const std::string hit = "02 08 09 04 00 05 41000000"_hex, byNothing = "00 00 00"_hex;
+    sayRecords(1, 5);
+    say(265, "02"_hex + hit + "02 01 0c000000 01000000 00"_hex + hit + "03 01 15000000 01000000 00"_hex);
+    sayRecords(7, 7);
+    say(265, "02"_hex + "02 04 14000000 01000000 00 02000000"_hex + byNothing +
+                 "02 04 16000000 01000000 00 02000000"_hex + byNothing);
+    sayRecords(8, 8);
+    say(303, "01 0100 0200 02 0c000000 06000000 02 02"_hex);
+    say(265, "01"_hex + hit + byNothing);
+    sayRecords(18, 18);
+    run(competition, "again()");
+    frames();
+    EXPECT_EQ(heard(), "start turn action 1:0a 1:0b 1:0c 1:10a {by10} 1:10b 1:10c 1:10a {by10} 1:10b 1:10c "
+                       "1:1a 1:1b 1:1c effect6 3:6a {by20} 3:6b 3:6c effect6 3:6a {by22} 3:6b 3:6c done "
+                       "action effect10 over ");
 }
 
 TEST_F(Battle, LoadsTheFramesOfItsSkillsAndTheirParents) {
