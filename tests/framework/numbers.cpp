@@ -25,7 +25,7 @@ TEST(CycleGuard, EndsCirclesAndEndlessBranching) {
         return walk(0);
     };
     EXPECT_EQ(count([](u64 id) { return (id + 1) % 3; }), 7);
-    EXPECT_EQ(count([](u64 id) { return id + 1; }), 20'000);
+    EXPECT_EQ(count([](u64 id) { return id + 1; }), 200'000);
 }
 
 TEST(Text, IsCutBetweenCharacters) {

@@ -8,6 +8,7 @@
 //
 // A record that is reached on two ways, but not from itself, is entered both times.
 // Guards that live at the same time share one budget: a walk within a walk has circles of its own, but no new steps.
+// No sound table comes near its end, which is logged.
 #pragma once
 
 #include "framework/types.h"
@@ -24,16 +25,7 @@ public:
 
     private:
         friend CycleGuard;
-        // Where this is inlined, GCC 12 misses that the destructor takes `this` back, and warns.
-        [[gnu::noinline]] Step(CycleGuard& guard, u64 id, int cost) : guard(guard), before(guard.last), id(id) {
-            int depth = 0;
-            allowed = !isSpent();
-            for (const Step* step = before; step && allowed; step = step->before)
-                allowed = step->id != id && ++depth < deepest;
-            if (allowed)
-                stepsLeft -= cost;
-            guard.last = this;
-        }
+        Step(CycleGuard& guard, u64 id, int cost);
 
         CycleGuard& guard;
         const Step* const before;
@@ -52,7 +44,7 @@ public:
     static bool isSpent() { return stepsLeft <= 0; }
 
 private:
-    static constexpr int deepest = 500, budget = 20'000;
+    static constexpr int deepest = 500, budget = 200'000;
     static inline thread_local int living = 0, stepsLeft = 0;
 
     const Step* last = nullptr;

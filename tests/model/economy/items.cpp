@@ -230,8 +230,20 @@ TEST_F(Items, AWholeEvaluationHasOneBudget) {
     EXPECT_EQ(caculateMeasureVec({1}).code, ERROR_CONFIG);
     EXPECT_EQ(caculateMeasureVec({10}).value, 1) << "the next evaluation has its own";
 
-    load<MeasureGroupInfoReader>({{1, "", std::vector(255, valueOf(2))}, {2, "", std::vector(255, endless)}});
+    logged();
+    load<MeasureGroupInfoReader>({{1, "", std::vector(4, valueOf(2))},
+                                  {2, "", std::vector(255, valueOf(3))},
+                                  {3, "", std::vector(255, endless)}});
     EXPECT_EQ(caculateMeasureVec({1}).code, ERROR_CONFIG) << "few groups, but many items";
+    EXPECT_NE(logged().find("more than 200000 steps"), std::string::npos);
+}
+
+TEST_F(Items, ALargeTableStaysWithinIt) {
+    load<MeasureGroupInfoReader>({{1, "", std::vector(40, MeasureGenerateItem{0, MeasureConstant{1}})}});
+    load<DemandGroupInfoReader>({{1, "", {{19, DemandMeasure{ofGroup(1), just(40), just(40)}}}}});
+    loadAwards({{1}});
+    load<AwardPoolInfoReader>({{1, 0, std::vector(3, AwardPoolGroup{std::vector(200, AwardPoolItem{1, {1}, 6})})}});
+    EXPECT_EQ(getAwardGroups({1}).size(), 600u);
 }
 
 TEST_F(Items, CostsAreMergedOrderedAndJudgedAsSums) {
