@@ -107,7 +107,7 @@ void Formations::beginFormation(std::optional<FormationKey> key) {
     state.edit.key = key;
     if (!key)
         return;
-    state.edit.deploys = Kelm::listOf(state.formations, *key);
+    state.edit = {key, Kelm::listOf(state.formations, *key)};
     std::vector<Update> updates;
     for (const Deploy& deploy : state.edit.deploys)
         updates.push_back({-1, int(deploy.capsuleID), deploy.deployIndex});
@@ -237,16 +237,18 @@ void Formations::resetFormation_Ack(FormationKey key, u16 code) {
     callFormationCommitOverMsg(key, code);
 }
 
-// While the scripts hear of it, they find the formation that counts in the place of the edited one.
+// While the scripts hear of it, they find the formation that counts in the place of the edited one. That one comes
+// back, unless they have begun another and not submitted it yet.
 void Formations::callFormationCommitOverMsg(FormationKey key, u16 code) {
     const auto type = FormationTypeInfoReader::getInstance().getItem(key.typeID);
     if (!type)
         return;
-    Edit interrupted = std::exchange(state.edit, {key, state.formations[key]});
+    Edit interrupted = std::exchange(state.edit, {key, state.formations[key], true});
     Login_Set::getInstance().setLastError(code);
     for (const u32 tag : type->tags)
         tellScripts(EvFormationCommitOverMsg(i32(tag), code == Proto::ERROR_OK));
-    state.edit = std::move(interrupted);
+    if (state.edit.isShown || !state.edit.key)
+        state.edit = std::move(interrupted);
 }
 
 void Formations::submitTactics(FormationKey key, const std::vector<u32>& ids) {

@@ -94,6 +94,7 @@ private:
     struct Edit {
         std::optional<FormationKey> key;
         Deploys deploys;
+        bool isShown = false; // only while the scripts hear how a submission ended
     };
     struct State {
         std::map<FormationKey, Deploys> formations;

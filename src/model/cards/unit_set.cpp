@@ -253,9 +253,10 @@ void Unit_Set::endAbsorbeCapsule() {
 }
 
 void Unit_Set::AbsorbeCapsule_Ack(const Proto::P_ZC_Code_Ack& ack) {
-    if (const auto absorb = takeOldest(state.absorbQueue); absorb && ack.code == Proto::ERROR_OK) {
-        kept.lastAbsorb = *absorb;
-        tellScripts(EvManualAbsorbeCapsuleSucceedMsg());
+    if (const auto absorb = takeOldest(state.absorbQueue)) {
+        kept.lastAbsorb = *absorb; // a refused one too
+        if (ack.code == Proto::ERROR_OK)
+            tellScripts(EvManualAbsorbeCapsuleSucceedMsg());
     }
     if (ack.code == Proto::ERROR_WEIGHT)
         Hint_Set::getInstance().processErrorhint("Error_005");

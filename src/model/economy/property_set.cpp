@@ -94,7 +94,7 @@ void Property_Set::update(float) {
 
 // Funds
 
-int Property_Set::getRoleFund(int fund) const { return Kelm::valueOf(state.funds, u16(fund)); }
+int Property_Set::getRoleFund(int fund) const { return Kelm::valueOf(state.funds, fund); }
 
 int Property_Set::getFundBoundValue(int fund) const {
     const auto info = fundTypes().getItem(u32(fund));
@@ -133,8 +133,8 @@ const Proto::RoleCraftStatus* Property_Set::getCraftStatus(u16 craft) const {
     return found == state.crafts.end() ? nullptr : &found->second;
 }
 
-int Property_Set::getCraftLv(int craft) const { return Kelm::valueOf(state.crafts, u16(craft)).level; }
-int Property_Set::getCraftExp(int craft) const { return Kelm::valueOf(state.crafts, u16(craft)).experience; }
+int Property_Set::getCraftLv(int craft) const { return Kelm::valueOf(state.crafts, craft).level; }
+int Property_Set::getCraftExp(int craft) const { return Kelm::valueOf(state.crafts, craft).experience; }
 
 int Property_Set::getCraftBuildingToFund(int craft) const {
     const Effects& effects = craftEffects(craft, 1);

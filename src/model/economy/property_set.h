@@ -123,8 +123,8 @@ private:
     void MC_FetchMailContent_Ack(const Proto::P_MC_FetchMailContent_Ack& ack);
 
     struct State {
-        std::map<u16, i32> funds;
-        std::map<u16, Proto::RoleCraftStatus> crafts;
+        std::map<int, i32> funds;
+        std::map<int, Proto::RoleCraftStatus> crafts;
         std::map<u32, i32> cooldownEnds;
         std::vector<int> fundOrder, craftOrder, cooldownOrder;
         std::map<int, i64> properties;            // wide, so that what was added can be taken away again

@@ -96,6 +96,24 @@ TEST_F(CardFormations, MayBeEditedWhileTheyAreAnnounced) {
     EXPECT_EQ(value(cards, "GetFormationCurRoleNum(0)"), "0");
 }
 
+TEST_F(CardFormations, LeaveAnEditThatBeginsWhenAnotherOneIsOver) {
+    run(cards, "hear('EvFormationCommitOver', 7, false, function() answer() end)");
+    const Answer cases[] = {
+        // what the scripts do then, and how many cards are being edited afterwards
+        {"", "1"},
+        {"BeginFormation(1, 1)", "2"},
+        {"BeginFormation(2, 1)", "0"},
+        {"BeginFormation(1, 1) SubmitCurFormation{}", "1"},
+    };
+    for (const Answer& c : cases) {
+        run(cards, "SetFormation(1, 1, pairsOf(12)) BeginFormation(1, 2) AddFormationCard(1, 13) "
+                   "function answer() " +
+                       c.expression + " end");
+        say(449, "01000000 00 1600"_hex);
+        EXPECT_EQ(value(cards, "GetFormationCurRoleNum(0)"), c.value) << c.expression;
+    }
+}
+
 TEST_F(CardFormations, CountAtOnceAndComeBackWhenRefused) {
     run(cards, "hear('EvFormationCommitOver', 7, false, function() seen = GetFormationCurRoleNum(0) end)");
     updatesOf("BeginFormation(1, 1) AddFormationCard(3, 12) SubmitCurFormation{2, 1, 99}");

@@ -189,7 +189,7 @@ TEST_F(Absorbing, ShowsEachAnswerWithItsOwnRequest) {
     EXPECT_EQ(heard() + result(), "EvManualAbsorbeCapsuleSucceed() {11,10,3,40,310}") << "250 and half of 120";
     expect({{"GetManualAbsorbeCapsuleOldExp(true)", "400"}, {"GetAbsorbeCapsuleOldAttribute(2)", "62"}});
     say(477, "3f00"_hex);
-    EXPECT_EQ(heard() + result() + hint(), "{11,10,3,40,310}too heavy");
+    EXPECT_EQ(heard() + result() + hint(), "{13,10,3,40,0}too heavy");
     EXPECT_NE(logged().find("P_ZC_AbsorbeCapsule_Ack,code=63"), std::string::npos);
     say(477, "0000"_hex);
     say(477, "0000"_hex);

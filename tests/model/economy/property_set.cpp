@@ -49,6 +49,8 @@ TEST_F(Property, DropsReportsBeforeTheHomeBaseIsLinkedAndBrokenOnes) {
     setFund(1, 5);
     say(401, "02 0100 64000000 0200 0500"_hex);
     EXPECT_EQ(player.getRoleFund(1), 5);
+    setCraft(5, 2, 3);
+    EXPECT_EQ(value(city, "{getFundValue(65537), GetCraftLv(65541), GetCraftExp(65541)}"), "{0,0,0}") << "not 1 and 5";
     const std::string log = logged();
     EXPECT_EQ(std::ranges::count(log, '\n'), 1) << log;
 
