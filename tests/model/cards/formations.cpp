@@ -115,7 +115,8 @@ TEST_F(CardFormations, LeaveAnEditThatBeginsWhenAnotherOneIsOver) {
 }
 
 TEST_F(CardFormations, CountAtOnceAndComeBackWhenRefused) {
-    run(cards, "hear('EvFormationCommitOver', 7, false, function() seen = GetFormationCurRoleNum(0) end)");
+    run(cards, "hear('EvFormationCommitOver', 7, false, "
+               "function() seen = GetFormationCurRoleNum(0) .. GetLastErrorString() end)");
     updatesOf("BeginFormation(1, 1) AddFormationCard(3, 12) SubmitCurFormation{2, 1, 99}");
     const std::string cardsSent = "00"
                                   "03"
@@ -133,8 +134,9 @@ TEST_F(CardFormations, CountAtOnceAndComeBackWhenRefused) {
     updatesOf("BeginFormation(1, 2) AddFormationCard(1, 13)");
     say(449, "01000000 00 1600"_hex);
     EXPECT_EQ(heard(), refused + "EvFormationCommitOver(7,false) ");
-    EXPECT_EQ(stored() + value(cards, "GetLastErrorString()"), "{10,11}error_proto_full");
-    EXPECT_EQ(value(cards, "{seen, GetFormationCurRoleNum(0)}"), "{2,1}") << "the edit is only interrupted";
+    EXPECT_EQ(stored(), "{10,11}");
+    EXPECT_EQ(value(cards, "{seen, GetFormationCurRoleNum(0)}"), "{2error_proto_full,1}")
+        << "the edit is only interrupted";
     EXPECT_NE(logged().find("P_ZC_ResetFormation_Ack,code=22"), std::string::npos);
     say(449, "01000000 00 0000"_hex);
     EXPECT_EQ(heard(), "") << "nothing is pending";

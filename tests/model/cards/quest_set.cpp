@@ -10,7 +10,7 @@ protected:
     Quests() {
         load<FormationTypeInfoReader>({{1, {}, {{22, {{1, 22}}}}}});
         load<ChapterLevelInfoReader>({{.levelId = 3}});
-        run(cards, "hear('EvChapterLevelChallengeFail')");
+        run(cards, "hear('EvChapterLevelChallengeFail', function() Note(GetLastErrorString() .. ' ') end)");
         run(scramble, "hear('EvStartPrepareBattle')");
         give({10, 1, {{1, 0, 1, 30}}});
         say(426);
@@ -85,8 +85,7 @@ TEST_F(Quests, MayBeChallengedAgainAfterAnyFailure) {
     run(cards, "local many = {} for i = 1, 256 do many[i] = i end AttackChapterLevelWithDecsion(3, many) fighttest(4)");
     EXPECT_EQ(asked(), "446:04000000000000 ");
     say(447, "3100"_hex);
-    EXPECT_EQ(heard() + hint(), "EvChapterLevelChallengeFail() too poor");
-    expect({{"GetLastErrorString()", "error_proto_insufficiency"}});
+    EXPECT_EQ(heard() + hint(), "EvChapterLevelChallengeFail() error_proto_insufficiency too poor");
     EXPECT_FALSE(quests.isPreparingBattle());
     run(cards, "fighttest(5)");
     EXPECT_EQ(asked(), "446:05000000000000 ");

@@ -79,7 +79,7 @@ TEST_F(Cards, BuyTonesWithFunds) {
     run(formulas, "function __fund_exchange_execute(rule, trait, amount, held, limit) "
                   "return amount, rule * 10000 + trait * 100 + amount + held - limit end");
     run(city, "for _, tag in ipairs{7, 8, 0} do for _, ok in ipairs{true, false} do "
-              "hear('EvConvertForToneOverWithTag', tag, ok) end end");
+              "hear('EvConvertForToneOverWithTag', tag, ok, function() reason = GetLastErrorString() end) end end");
     give({10, 1, {{1, 0, 3}}});
     expect({{"GetConvertToneNeedFundValue(10, 4, 5, 2)", "61105"},
             {"GetConvertToneNeedFundValue(10, 4, 5, 1)", "-1"},
@@ -94,7 +94,8 @@ TEST_F(Cards, BuyTonesWithFunds) {
     say(237, "0a01000000000000 03000000 3100"_hex);
     EXPECT_EQ(heard(), "EvConvertForToneOverWithTag(0,false) EvConvertForToneOverWithTag(8,false) "
                        "EvConvertForToneOverWithTag(7,false) ");
-    expect({{"GetCurNewCard()", "10"}, {"GetLastErrorString()", "error_proto_insufficiency"}});
+    expect({{"GetCurNewCard()", "10"}});
+    EXPECT_EQ(value(city, "reason"), "error_proto_insufficiency");
 }
 
 TEST_F(Cards, AreTrainedInTheOrderOfTheRequests) {

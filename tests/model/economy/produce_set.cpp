@@ -64,12 +64,12 @@ TEST_F(Production, IsStartedSpedUpAndCollected) {
 TEST_F(Production, IsRefusedForEachReason) {
     load<ClientHintInfoReader>({{1, "Error_003", 2, {1}}});
     run(hints, "hear('EvErrorHint', 1)");
-    run(city, "hear('EvProduceLineLaunchResult', 3, false) hear('EvProduceLineNotEnough')");
+    run(city, "hear('EvProduceLineLaunchResult', 3, false, function() Note(GetLastErrorString()) end) "
+              "hear('EvProduceLineNotEnough')");
     const auto refused = [&](int rule, int occupyType, u16 code, const std::string& before = "") {
         SCOPED_TRACE(std::to_string(rule) + " on " + std::to_string(occupyType));
         EXPECT_FALSE(production.createProduceProcess_Req(rule, occupyType));
-        EXPECT_EQ(Login_Set::getInstance().getLastErrorString(), Login_Set::getErrorString(code));
-        EXPECT_EQ(heard(), before + "EvProduceLineLaunchResult(3,false) ");
+        EXPECT_EQ(heard(), before + "EvProduceLineLaunchResult(3,false) " + Login_Set::getErrorString(code));
         EXPECT_EQ(started(), "");
     };
 
@@ -97,8 +97,7 @@ TEST_F(Production, IsRefusedForEachReason) {
     EXPECT_EQ(production.getCurProduceLineNotEnoughWantFinishCraft(), 5);
 
     say(413, "0B000000 01000000 3300"_hex);
-    EXPECT_EQ(heard(), "EvProduceLineLaunchResult(3,false) ");
-    EXPECT_EQ(Login_Set::getInstance().getLastErrorString(), Login_Set::getErrorString(Proto::ERROR_CONSUME));
+    EXPECT_EQ(heard(), "EvProduceLineLaunchResult(3,false) " + Login_Set::getErrorString(Proto::ERROR_CONSUME));
 }
 
 TEST_F(Production, StartsWithInputsOnTheLineOrCraftThatIsNamed) {
@@ -126,7 +125,7 @@ TEST_F(Production, StartsWithInputsOnTheLineOrCraftThatIsNamed) {
 TEST_F(Production, RequestsReachTheLinesThatAreMeant) {
     setLine(20, 2);
     setLine(20, 3, 15);
-    setLine(10, 1);
+    setLine(10, 1, 40);
     expectRequests({
         {"RemoveProduceRule(20)", "65:14000000 02000000 65:14000000 03000000"},
         {"RemoveProduceOnLine(20, 3)", "65:14000000 03000000"},
@@ -146,6 +145,7 @@ TEST_F(Production, RequestsReachTheLinesThatAreMeant) {
         {"AccelerateCraftProduceLine(20, 5)", "473:14000000 02000000 02000000 07000000"},
         {"AccelerateCraftProduceLine(20, 7)", ""},
         {"AccelerateProduceRule(11)", ""},
+        {"AccelerateProduceRule(10)", "473:0A000000 01000000 02000000 01000000"}, // for the minute that is left
     });
     int amount = 0;
     EXPECT_EQ(computeAccelerateNeedCostCount(1, 90, &amount), 3);

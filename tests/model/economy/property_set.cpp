@@ -93,14 +93,16 @@ TEST_F(Property, GainsAreCollectedWhileAProductionCompletes) {
     setFund(1, 40);
     setCraft(5, 2, 30);
     setCraft(6, 2);
+    setCraft(7, 3, 10);
     say(142, "01000000 01000000"_hex);
     say(401, "02 0100 64000000 0200 07000000"_hex);
     setCraft(5, 4, 5);
     setCraft(6, 1);
+    setCraft(7, 3, 12); // within its level
     say(408, "00"_hex);
     setFund(1, 999);
     EXPECT_EQ(Quest_Set::getInstance().getCollectedGains(),
-              (Resources{{0, 1, 0, 0, 0, 60}, {0, 2, 0, 0, 0, 7}, {1, 5, 0, 0, 0, 195}}));
+              (Resources{{0, 1, 0, 0, 0, 60}, {0, 2, 0, 0, 0, 7}, {1, 5, 0, 0, 0, 195}, {1, 7, 0, 0, 0, 2}}));
 }
 
 TEST_F(Property, AFundIsFullWhenItsTargetIs) {
@@ -124,15 +126,14 @@ TEST_F(Property, AFundIsFullWhenItsTargetIs) {
 
 TEST_F(Property, TellsHowAConversionEnded) {
     run(city, "for _, tag in ipairs{9, 7, 0} do hear('EvConvertForFundOverWithTag', tag, true) end "
-              "hear('EvConvertForFundOverWithTag', 0, false)");
+              "hear('EvConvertForFundOverWithTag', 0, false, function() Note(GetLastErrorString()) end)");
     say(414, "1E000000 0000"_hex);
     EXPECT_EQ(heard(), "EvConvertForFundOverWithTag(0,true) EvConvertForFundOverWithTag(7,true) "
                        "EvConvertForFundOverWithTag(9,true) ");
     EXPECT_EQ(player.getCurFundType(), 1);
     say(414, "1E000000 1600"_hex);
     say(414, "1F000000 0100"_hex); // its target is no fund
-    EXPECT_EQ(heard(), "EvConvertForFundOverWithTag(0,false) ");
-    EXPECT_EQ(Login_Set::getInstance().getLastErrorString(), Login_Set::getErrorString(22));
+    EXPECT_EQ(heard(), "EvConvertForFundOverWithTag(0,false) " + Login_Set::getErrorString(22));
 }
 
 TEST_F(Property, CooldownsCountUntilTheyAreCleared) {

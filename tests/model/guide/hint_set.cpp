@@ -80,7 +80,8 @@ TEST_F(HintTest, TheOwnBroadcastJumpsAQueueOf99) {
 }
 
 TEST_F(HintTest, LoudChatIsSentAndQueued) {
-    run(hints, "hear('EvLoudCommitResult', 1, true, shown) hear('EvLoudCommitResult', 1, false) "
+    run(hints, "hear('EvLoudCommitResult', 1, true, shown) "
+               "hear('EvLoudCommitResult', 1, false, function() Note(GetLastErrorString()) end) "
                "hear('EvLoudQueueFlash', 1)");
     run(hints, "BroadcastLoudWithType(1, '') BroadcastLoudWithType(65537, 'hi') LoadLoudQueueStatus(1)");
     EXPECT_EQ(asked(), "208:01000168690000 211:0100 ");
@@ -92,8 +93,8 @@ TEST_F(HintTest, LoudChatIsSentAndQueued) {
     EXPECT_EQ(value(hints, "{GetCurLoudCount(65537), GetCurLoudCount(2)}"), "{7,0}");
     say(210, "0100 01 686900 00 08000000"_hex);
     say(205, "0100 4400"_hex);
-    EXPECT_EQ(heard(), "EvLoudQueueFlash(1) EvLoudCommitResult(1,true) hi EvLoudCommitResult(1,false) ");
-    EXPECT_EQ(value(hints, "{GetCurLoudCount(1), GetLastErrorString()}"), "{8,error_proto_cooldown}");
+    EXPECT_EQ(heard(), "EvLoudQueueFlash(1) EvLoudCommitResult(1,true) hi EvLoudCommitResult(1,false) error_proto_cooldown");
+    EXPECT_EQ(value(hints, "GetCurLoudCount(1)"), "8");
 }
 
 TEST_F(HintTest, TitleAndSenderLastAsLongAsTheEvent) {

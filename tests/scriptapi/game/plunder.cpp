@@ -26,13 +26,14 @@ protected:
         enterGame();
         say(401, "02 0100 f4010000 0300 14000000"_hex); // 500 of fund 1, and 20 of fund 3, the reputation
         run(scramble, R"lua(
+            local function noteReason() reason = GetLastErrorString() end
             for _, event in ipairs{"EvMatchScrambleTargetSucceed", "EvMatchScrambleTargetFailed", "EvLoadScrambleRecord",
                                    "EvScramblePhaseTargetStatusUpdate", "EvDiscardScrambleTarget",
                                    "EvStartPrepareBattle", "EvFailedChallengeForBattle"} do
-                hear(event)
+                hear(event, noteReason)
             end
             hear("EvLoadReplayResult", true)
-            hear("EvLoadReplayResult", false)
+            hear("EvLoadReplayResult", false, noteReason)
             function funds(list)
                 for i, entry in ipairs(list) do list[i] = entry.type .. ":" .. entry.key1 .. "=" .. entry.value end
                 return table.concat(list, " ")
@@ -154,7 +155,7 @@ TEST_F(Plunder, ReportsWhatTheServerRefuses) {
         const std::string before = value(scramble, "GetLastErrorString()");
         say(c.number, c.payload);
         EXPECT_EQ(heard(), c.events);
-        EXPECT_NE(value(scramble, "GetLastErrorString()"), before) << c.events;
+        EXPECT_NE(value(scramble, "reason"), before) << c.events;
     }
     expect({{"GetScrambleEnemyPlayerID()", "0"}});
     say(494, "01000000 02000000"_hex);
