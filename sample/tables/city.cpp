@@ -1,6 +1,5 @@
 // Funds, buildings and what they cost.
 #include "sample/tables.h"
-#include "tables/combat.h"
 #include "tables/economy.h"
 #include "tables/groups.h"
 #include "tables/models.h"

@@ -5,7 +5,6 @@
 template struct Kelm::TableCodec<Config::FeatureCalculateInfo>;
 template struct Kelm::TableCodec<Config::AttributeGrowthRuleInfo>;
 template struct Kelm::TableCodec<Config::UnitAttributeInfo>;
-template struct Kelm::TableCodec<Config::buildingInfo>;
 template struct Kelm::TableCodec<Config::HitEventInfo>;
 template struct Kelm::TableCodec<Config::CompetitionModel>;
 template struct Kelm::TableCodec<Config::UnitTemplateInfo>;

@@ -1,4 +1,4 @@
-// Units, their attributes and formulas, battle deployments, city buildings.
+// Units, their attributes and formulas, battle deployments.
 #pragma once
 
 #include "tables/reading/data_reader.h"
@@ -59,22 +59,6 @@ struct UnitAttributeInfo {
     u8 attributeId{};
     Text<25> attributeCode;                          // "HP", "MP", "PHYATK" ...
     Choice<u8, On<CompositeAttribute, 2>> valueKind; // below 2: a plain attribute
-};
-
-struct bulidingLvInfo {
-    u32 modelId{};
-    std::string viewNameA;
-    std::string viewNameB;
-};
-
-struct buildingInfo {
-    static constexpr std::string_view file = "buildingInfo.dat";
-    u32 buildingId{};
-    u16 footprintSize{}; // on the city map
-    std::string buildingName;
-    std::vector<bulidingLvInfo> levels; // level 1 first
-    std::vector<u32> extraIds;
-    std::vector<u32> buildingTypes;
 };
 
 struct HitEventInfo {
@@ -140,7 +124,6 @@ private:
     std::map<std::string, Record> byCode;
 };
 
-struct BuildingInfoReader : Kelm::DataReaderEx<Config::buildingInfo, BuildingInfoReader> {};
 struct HitEventInfoReader : Kelm::DataReaderEx<Config::HitEventInfo, HitEventInfoReader> {};
 struct CompetitionModelReader : Kelm::DataReaderEx<Config::CompetitionModel, CompetitionModelReader> {};
 struct UnitTemplateInfoReader : Kelm::DataReaderEx<Config::UnitTemplateInfo, UnitTemplateInfoReader> {};

@@ -11,6 +11,7 @@ template struct Kelm::TableCodec<Config::CooldownGroupInfo>;
 template struct Kelm::TableCodec<Config::CraftInfo>;
 template struct Kelm::TableCodec<Config::CraftTrendCategoryInfo>;
 template struct Kelm::TableCodec<Config::BuildingTypeInfo>;
+template struct Kelm::TableCodec<Config::buildingInfo>;
 
 using Kelm::addOnce;
 using Kelm::listOf;

@@ -1,5 +1,5 @@
 // The player's economy beside production: funds and how they fill and convert, role properties,
-// cooldowns, crafts (the buildings of the city with their levels) and their trends.
+// cooldowns, crafts with their levels and trends, and the buildings of the city that they are.
 #pragma once
 
 #include "tables/reading/data_reader.h"
@@ -135,6 +135,22 @@ struct BuildingTypeInfo {
     i32 buildingId{}; // buildingInfo
 };
 
+struct bulidingLvInfo {
+    u32 modelId{};
+    std::string viewNameA;
+    std::string viewNameB;
+};
+
+struct buildingInfo {
+    static constexpr std::string_view file = "buildingInfo.dat";
+    u32 buildingId{};
+    u16 footprintSize{}; // on the city map
+    std::string buildingName;
+    std::vector<bulidingLvInfo> levels; // level 1 first
+    std::vector<u32> extraIds;
+    std::vector<u32> buildingTypes;
+};
+
 }
 
 struct FundTypeInfoReader : Kelm::DataReaderEx<Config::FundTypeInfo, FundTypeInfoReader> {
@@ -194,3 +210,4 @@ private:
 struct CraftTrendCategoryInfoReader : Kelm::DataReaderEx<Config::CraftTrendCategoryInfo, CraftTrendCategoryInfoReader> {
 };
 struct BuildingTypeInfoReader : Kelm::DataReaderEx<Config::BuildingTypeInfo, BuildingTypeInfoReader> {};
+struct BuildingInfoReader : Kelm::DataReaderEx<Config::buildingInfo, BuildingInfoReader> {};

@@ -3,7 +3,6 @@
 #include "framework/numbers.h"
 #include "model/city/building_rules.h"
 #include "model/economy/property_set.h"
-#include "tables/combat.h"
 #include "tables/economy.h"
 #include "ui/figures/zel_can_drag_layer.h"
 

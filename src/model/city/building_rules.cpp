@@ -3,7 +3,7 @@
 #include "framework/numbers.h"
 #include "model/economy/produce_set.h"
 #include "model/economy/property_set.h"
-#include "tables/combat.h"
+#include "tables/economy.h"
 #include "tables/groups.h"
 #include "tables/production.h"
 #include "tables/shops.h"

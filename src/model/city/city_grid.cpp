@@ -2,7 +2,7 @@
 
 #include "framework/bytes/codec.h"
 #include "model/city/building_rules.h"
-#include "tables/combat.h"
+#include "tables/economy.h"
 #include "ui/units.h"
 
 #include <algorithm>

@@ -10,7 +10,7 @@
 #include "model/session/client_customs_set.h"
 #include "model/session/login_set.h"
 #include "script/triggers/events.h"
-#include "tables/combat.h"
+#include "tables/economy.h"
 #include "tables/models.h"
 #include "tables/production.h"
 #include "ui/drawing/ui_pictures.h"

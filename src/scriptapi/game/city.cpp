@@ -5,7 +5,7 @@
 #include "model/economy/property_set.h"
 #include "scriptapi/custom_events.h"
 #include "scriptapi/tables/rows.h"
-#include "tables/combat.h"
+#include "tables/economy.h"
 #include "tables/groups.h"
 #include "tables/production.h"
 

@@ -2,7 +2,7 @@
 #include "framework/numbers.h"
 #include "model/city/building_rules.h"
 #include "scriptapi/tables/rows.h"
-#include "tables/combat.h"
+#include "tables/economy.h"
 #include "tables/production.h"
 
 #include <set>

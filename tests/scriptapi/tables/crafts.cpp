@@ -1,5 +1,5 @@
 #include "scriptapi/tables/answers.h"
-#include "tables/combat.h"
+#include "tables/economy.h"
 #include "tables/production.h"
 
 using CraftTables = TableAnswers;
