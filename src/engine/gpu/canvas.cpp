@@ -14,30 +14,30 @@ namespace {
 
 bool drawing() { return contextNumber() != 0; }
 
-std::uint8_t times(std::uint8_t value, std::uint8_t alpha) { return (value * alpha + 127) / 255; }
-
-Batch::Corner transformed(const Vertex& vertex, const glm::mat4& matrix) {
-    const auto [x, y] = std::pair(vertex.position.x, vertex.position.y);
-    const Color c = vertex.color;
-    return {matrix[0][0] * x + matrix[1][0] * y + matrix[3][0],
-            matrix[0][1] * x + matrix[1][1] * y + matrix[3][1],
-            matrix[0][3] * x + matrix[1][3] * y + matrix[3][3],
-            vertex.texCoord.x,
-            vertex.texCoord.y,
-            times(c.r, c.a),
-            times(c.g, c.a),
-            times(c.b, c.a),
-            c.a};
+Color premultiplied(Color c) {
+    if (c.a == 255)
+        return c;
+    const auto times = [&](int value) { return std::uint8_t((value * c.a + 127) / 255); };
+    return {times(c.r), times(c.g), times(c.b), c.a};
 }
 
-// The edges of the target that lie between it and the point. Points that share one are all
-// beyond it.
-unsigned edgesBefore(const Batch::Corner& p) {
+glm::vec4 placeOf(Vec2 point, const glm::mat4& matrix) { return matrix[0] * point.x + matrix[1] * point.y + matrix[3]; }
+
+Batch::Corner cornerAt(const glm::vec4& place, const Vertex& vertex) {
+    const Color c = premultiplied(vertex.color);
+    return {place.x, place.y, place.w, vertex.texCoord.x, vertex.texCoord.y, c.r, c.g, c.b, c.a};
+}
+
+// The edges of the target that lie between it and the point.
+unsigned edgesBefore(const glm::vec4& p) {
     return (p.x < -p.w) | (p.x > p.w) << 1 | (p.y < -p.w) << 2 | (p.y > p.w) << 3;
 }
 
-unsigned edgesBefore(const Batch::Corner (&corners)[4]) {
-    return edgesBefore(corners[0]) & edgesBefore(corners[1]) & edgesBefore(corners[2]) & edgesBefore(corners[3]);
+bool liesOutside(const std::array<glm::vec4, 4>& places) { // surely, when all share an edge
+    unsigned edges = ~0u;
+    for (int i = 0; i < 4 && edges; ++i)
+        edges &= edgesBefore(places[i]);
+    return edges;
 }
 
 std::array<Vertex, 4> cornersOf(const Rect& rect, Color color) {
@@ -109,15 +109,16 @@ void Canvas::quad(const std::array<Vertex, 4>& corners, const Paint& paint) {
         return;
 
     const glm::mat4& matrix = toClip();
-    const Batch::Corner sent[4] = {transformed(corners[0], matrix), transformed(corners[1], matrix),
-                                   transformed(corners[2], matrix), transformed(corners[3], matrix)};
-    if (edgesBefore(sent))
+    const std::array places = {placeOf(corners[0].position, matrix), placeOf(corners[1].position, matrix),
+                               placeOf(corners[2].position, matrix), placeOf(corners[3].position, matrix)};
+    if (liesOutside(places))
         return;
 
     const Batch::Room room = batch->add(paint, state.clip, state.masking, 4, 6);
-    std::copy_n(sent, 4, room.corners);
-    for (int i = 0; i < 6; ++i)
-        room.indices[i] = room.first + std::array{0, 1, 2, 2, 1, 3}[i];
+    for (int i = 0; i < 4; ++i)
+        room.corners[i] = cornerAt(places[i], corners[i]);
+    const auto index = [&](int corner) { return std::uint16_t(room.first + corner); };
+    std::ranges::copy(std::array{index(0), index(1), index(2), index(2), index(1), index(3)}, room.indices);
 }
 
 void Canvas::mesh(std::span<const Vertex> vertices, std::span<const std::uint16_t> triangles, const Paint& paint) {
@@ -130,18 +131,18 @@ void Canvas::mesh(std::span<const Vertex> vertices, std::span<const std::uint16_
 
     const glm::mat4& matrix = toClip();
     const Batch::Room room = batch->add(paint, state.clip, state.masking, vertices.size(), triangles.size());
-    std::ranges::transform(vertices, room.corners, [&](const Vertex& vertex) { return transformed(vertex, matrix); });
+    std::ranges::transform(vertices, room.corners,
+                           [&](const Vertex& vertex) { return cornerAt(placeOf(vertex.position, matrix), vertex); });
     std::ranges::transform(triangles, room.indices, [&](std::uint16_t index) { return room.first + index; });
 }
 
 void Canvas::fill(const Rect& rect, Color color, Blend blend) { quad(cornersOf(rect, color), {.blend = blend}); }
 
 bool Canvas::sees(const Rect& local) const {
-    const std::array<Vertex, 4> corners = cornersOf(local, {});
     const glm::mat4& matrix = toClip();
-    const Batch::Corner seen[4] = {transformed(corners[0], matrix), transformed(corners[1], matrix),
-                                   transformed(corners[2], matrix), transformed(corners[3], matrix)};
-    return !edgesBefore(seen);
+    const Vec2 low = local.origin, high = local.origin + local.size;
+    return !liesOutside({placeOf(low, matrix), placeOf({high.x, low.y}, matrix), placeOf({low.x, high.y}, matrix),
+                         placeOf(high, matrix)});
 }
 
 int Canvas::stencilBits() const { return state.target ? 0 : windowStencilBits - state.masks; }
@@ -167,6 +168,19 @@ Image Canvas::pixels() {
 }
 
 int Canvas::drawCalls() const { return batch->calls; }
+
+View::View(Canvas& canvas, const glm::mat4& place) : canvas(canvas), outer(canvas.state.view) {
+    glm::mat4& view = canvas.state.view; // times `place`, but for its many zeros
+    view[0] = outer[0] * place[0][0] + outer[1] * place[0][1];
+    view[1] = outer[0] * place[1][0] + outer[1] * place[1][1];
+    view[3] = outer[0] * place[3][0] + outer[1] * place[3][1] + outer[3];
+    canvas.productOld = true;
+}
+
+View::~View() {
+    canvas.state.view = outer;
+    canvas.productOld = true;
+}
 
 Matrices::Matrices(Canvas& canvas, const glm::mat4& projection, const glm::mat4& view)
     : canvas(canvas),

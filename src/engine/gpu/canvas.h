@@ -56,6 +56,7 @@ public:
 
 private:
     friend class Batch;
+    friend struct View;
     friend struct Matrices;
     friend struct Clip;
     friend struct Target;
@@ -94,6 +95,17 @@ private:
 };
 
 // Guards: each changes the canvas and puts it back when it dies.
+
+// Draws in the space of what stands at this place. The place is flat: its matrix leaves the third axis alone.
+struct View {
+    View(Canvas& canvas, const glm::mat4& place);
+    ~View();
+    View(const View&) = delete;
+
+private:
+    Canvas& canvas;
+    glm::mat4 outer;
+};
 
 struct Matrices {
     Matrices(Canvas& canvas, const glm::mat4& projection, const glm::mat4& view);

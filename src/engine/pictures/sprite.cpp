@@ -37,6 +37,9 @@ void Sprite::setPart(const Rect& picture) { show(complete.part(picture)); }
 
 void Sprite::show(Frame frame) {
     shown = std::move(frame);
+    const Vec2 size = shown.rect.size, sheet = shown.texture ? shown.texture->size() : Vec2(1);
+    for (int i = 0; i < 4; ++i)
+        inSheet[i] = shown.inSheet(size * Vec2(i & 1, 1 - (i >> 1))) / sheet;
     Node::setSize(shown.untrimmed);
 }
 
@@ -44,15 +47,12 @@ std::array<Vertex, 4> Sprite::corners() const {
     const Vec2 size = shown.rect.size;
     const Vec2 offset = shown.offset * Vec2(flipX ? -1 : 1, flipY ? -1 : 1);
     const Vec2 lowerLeft = (shown.untrimmed - size) * 0.5f + offset;
-    const Vec2 sheet = shown.texture ? shown.texture->size() : Vec2(1);
-
-    std::array<Vertex, 4> corners;
-    for (int i = 0; i < 4; ++i) {
-        const bool right = i & 1, top = i & 2;
-        const Vec2 upright{right != flipX ? size.x : 0, top != flipY ? 0 : size.y};
-        corners[i] = {lowerLeft + size * Vec2(right, top), shown.inSheet(upright) / sheet, tint};
-    }
-    return corners;
+    const Vec2 upperRight = lowerLeft + size;
+    const int mirrored = (flipX ? 1 : 0) + (flipY ? 2 : 0);
+    return {Vertex{lowerLeft, inSheet[mirrored], tint},
+            {{upperRight.x, lowerLeft.y}, inSheet[1 ^ mirrored], tint},
+            {{lowerLeft.x, upperRight.y}, inSheet[2 ^ mirrored], tint},
+            {upperRight, inSheet[3 ^ mirrored], tint}};
 }
 
 void Sprite::paint(Canvas& canvas) {

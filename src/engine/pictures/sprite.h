@@ -30,7 +30,8 @@ protected:
 private:
     void show(Frame frame);
 
-    Frame complete, shown; // before and after setPart
+    Frame complete, shown;       // before and after setPart
+    std::array<Vec2, 4> inSheet; // the corners of what is shown, as shares of the sheet
 };
 
 } // namespace engine

@@ -386,13 +386,16 @@ Vec2 Node::pivot() const { return byCorner ? at + anchorShare * extent : at; }
 const glm::mat4& Node::toParent() const {
     if (!stale)
         return matrix;
-    const float turn = glm::radians(degrees), c = std::cos(turn), s = std::sin(turn);
-    const Vec2 lean = glm::tan(glm::radians(slant));
     // The columns are what scale, then skew, then rotation make of the node's axes.
-    const auto turned = [&](Vec2 v) { return Vec2(v.x * c + v.y * s, v.y * c - v.x * s); };
-    const Vec2 x = turned(Vec2(1, lean.y) * factor.x), y = turned(Vec2(lean.x, 1) * factor.y);
+    Vec2 x(factor.x, 0), y(0, factor.y);
+    if (degrees != 0 || slant != Vec2(0)) {
+        const float turn = glm::radians(degrees), c = std::cos(turn), s = std::sin(turn);
+        const Vec2 lean = glm::tan(glm::radians(slant));
+        const auto turned = [&](Vec2 v) { return Vec2(v.x * c + v.y * s, v.y * c - v.x * s); };
+        x = turned(Vec2(1, lean.y) * factor.x);
+        y = turned(Vec2(lean.x, 1) * factor.y);
+    }
     const Vec2 inside = anchorShare * extent, origin = pivot() - x * inside.x - y * inside.y;
-    matrix = glm::mat4(1);
     matrix[0] = {x, 0, 0};
     matrix[1] = {y, 0, 0};
     matrix[3] = {origin, 0, 1};
@@ -455,12 +458,13 @@ void Node::render(Canvas& canvas) {
 }
 
 void Node::renderHere(Canvas& canvas) {
-    glm::mat4 view = canvas.view();
-    if (tilt) {
-        const glm::vec3 middle(pivot(), 0);
-        view = glm::translate(glm::translate(view, middle) * *tilt, -middle);
+    if (!tilt) {
+        const View here(canvas, toParent());
+        return renderContent(canvas);
     }
-    const Matrices here(canvas, canvas.projection(), view * toParent());
+    const glm::vec3 middle(pivot(), 0);
+    const glm::mat4 tilted = glm::translate(glm::translate(canvas.view(), middle) * *tilt, -middle);
+    const Matrices here(canvas, canvas.projection(), tilted * toParent());
     renderContent(canvas);
 }
 

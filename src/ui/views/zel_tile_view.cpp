@@ -37,7 +37,6 @@ void ZelTileView::setTileSize(Vec2 size) { tileSize = glm::max(glm::trunc(size),
 
 void ZelTileView::renderClipped(engine::Canvas& canvas) {
     constexpr int mostCopies = 1 << 16; // of one child: tiles of a point or two must not hang the frame
-    const glm::mat4 view = canvas.view();
     for (std::size_t i = 0; i < children().size(); ++i) {
         const engine::Ref<Node> child = children()[i];
         const engine::Rect box = child->bounds();
@@ -46,8 +45,7 @@ void ZelTileView::renderClipped(engine::Canvas& canvas) {
         const DrawnCopies copies(i64(across.count) * down.count, mostCopies);
         for (int copy = 0; copy < copies.count; ++copy) {
             const Vec2 tile = Vec2(across.first, down.first) + Vec2(copy / down.count, copy % down.count);
-            const engine::Matrices moved(canvas, canvas.projection(),
-                                         glm::translate(view, glm::vec3(tile * tileSize, 0)));
+            const engine::View moved(canvas, glm::translate(glm::mat4(1), glm::vec3(tile * tileSize, 0)));
             child->render(canvas);
         }
     }
