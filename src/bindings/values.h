@@ -136,9 +136,10 @@ template<class T> T readLua(lua_State* state, int index) {
         else
             return T(truncateTo<u32>(number));
     } else if constexpr (std::is_same_v<T, std::string>) {
-        if (!lua_isstring(state, index))
+        const char* text = lua_tostring(state, index);
+        if (!text)
             notA(state, " is not a string.");
-        return lua_tostring(state, index);
+        return text;
     } else if constexpr (std::is_same_v<T, Kelm::TinyBinary>) {
         if (!lua_isstring(state, index))
             notA(state, " is not a string.");

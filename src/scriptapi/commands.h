@@ -97,7 +97,7 @@ template<class T> using Given = std::conditional_t<std::is_same_v<std::decay_t<T
 template<bindings::Name name, unsigned rules, auto operation> struct Later;
 template<bindings::Name name, unsigned rules, class R, class... A, R (*operation)(A...)>
 struct Later<name, rules, operation> {
-    static void call(int delayMs, Given<A>... arguments) {
+    static void call(int delayMs, Given<A>&&... arguments) {
         auto command = [arguments = std::make_tuple(std::move(arguments)...)] {
             if constexpr (rules & needsName)
                 if (std::get<0>(arguments).empty())

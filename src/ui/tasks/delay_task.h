@@ -76,14 +76,14 @@ private:
 };
 
 // Any command, as a function that holds copies of its arguments.
-template<class Command> std::unique_ptr<FDelayTask> makeCommandTask(const char* name, int delayMs, Command command,
+template<class Command> std::unique_ptr<FDelayTask> makeCommandTask(const char* name, int delayMs, Command&& command,
                                                                     FCommandTask::End end = FCommandTask::End::atOnce) {
     struct Task final : FCommandTask {
         Task(const char* name, int delayMs, Command&& command, End end)
             : FCommandTask(name, delayMs, end),
-              command(std::move(command)) {}
+              command(std::forward<Command>(command)) {}
         void run() override { command(); }
-        Command command;
+        std::decay_t<Command> command;
     };
-    return std::unique_ptr<FDelayTask>(new Task(name, delayMs, std::move(command), end));
+    return std::unique_ptr<FDelayTask>(new Task(name, delayMs, std::forward<Command>(command), end));
 }

@@ -81,6 +81,7 @@ void DelayTaskGroupManage::update(double clock) {
 void DelayTaskGroupManage::tickTasks(DelayTaskGroupInfo& group, double clock) {
     const TimeChecker check("DelayTaskGroup", group.name, int(group.tasks.size()), 30);
     competitionEffect = group.type == competitionEffectGroup;
+    const bool checksTasks = VeskGame::get().isTimeOutCheckerEnabled();
     tickingGroup = &group;
     for (std::size_t i = 0; i < group.tasks.size() && !group.dropped; ++i) {
         FDelayTask& task = *group.tasks[i];
@@ -88,7 +89,7 @@ void DelayTaskGroupManage::tickTasks(DelayTaskGroupInfo& group, double clock) {
         if (inChain && chainLinksLeft == 0)
             continue;
         std::optional<TimeChecker> itemCheck;
-        if (VeskGame::get().isTimeOutCheckerEnabled())
+        if (checksTasks)
             itemCheck.emplace("DelayTaskItem", nameOf(task), int(group.tasks.size()), 8);
         tickingTask = &task;
         task.Tick(clock);

@@ -74,8 +74,8 @@ private:
 
 // Queues a command of a script. `name` has to be a literal.
 template<class Command>
-void queueCommand(const char* name, int delayMs, Command command, FCommandTask::End end = FCommandTask::End::atOnce) {
-    DelayTaskGroupManage::getInstance().queueTask(makeCommandTask(name, delayMs, std::move(command), end));
+void queueCommand(const char* name, int delayMs, Command&& command, FCommandTask::End end = FCommandTask::End::atOnce) {
+    DelayTaskGroupManage::getInstance().queueTask(makeCommandTask(name, delayMs, std::forward<Command>(command), end));
 }
 
 // Brings an event to all script spaces of a type, within a task group of its own. When another event
