@@ -4,8 +4,6 @@
 
 #include "engine/scene/node.h"
 
-class ZelLabelTTF;
-
 class ZelWidgetListener {
 public:
     static ZelWidgetListener& get();
@@ -29,6 +27,4 @@ public:
 
     // A widget is about to drop the node: what is registered under it has to go.
     virtual void delNode(engine::Node* /*node*/, bool /*detach*/) {}
-
-    virtual void setStrokeAsDefault(ZelLabelTTF& /*label*/) {}
 };

@@ -22,6 +22,7 @@
 #include <set>
 #include <unordered_map>
 
+class ZelLabelTTF;
 class VeskMessage;
 
 enum class UINodeType {
@@ -280,7 +281,6 @@ private:
     void touchUpInsideLongTime(Node& button) override { processUIKeyEvent(button, longTouch); }
     void editingBegan(Node& field) override { processUIKeyEvent(field, UIEventType::editingBegan); }
     void editingEnded(Node& field) override { processUIKeyEvent(field, UIEventType::editingEnded); }
-    void setStrokeAsDefault(ZelLabelTTF& label) override;
 
     void watch(UINodeInfo& info);
     template<class Visit> void eachDragButton(Visit visit);

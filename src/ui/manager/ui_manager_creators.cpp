@@ -78,7 +78,7 @@ void UIManager::createUINodeLabel(Name name, Name parent, const std::string& tex
                                   float fontSize) {
     create(name, parent, UINodeType::label, [&] {
         const auto label = ZelLabelTTF::create(text, font, PixelToPoint(fontSize));
-        ::setStrokeAsDefault(*label);
+        setStrokeAsDefault(*label);
         return label;
     });
 }
@@ -93,7 +93,7 @@ void UIManager::createUINodeLabelByResourceTag(Name name, Name parent, const std
         const auto label = ZelLabelTTF::create(text, *font, PixelToPoint(fontSize));
         pushZelLabelTTF(*label);
         if (stroke)
-            ::setStrokeAsDefault(*label);
+            setStrokeAsDefault(*label);
         return label;
     });
 }

@@ -176,8 +176,6 @@ void UIManager::removeModelConfig(int modelId) {
 
 // Labels
 
-void UIManager::setStrokeAsDefault(ZelLabelTTF& label) { ::setStrokeAsDefault(label); }
-
 void UIManager::pushZelLabelTTF(ZelLabelTTF& label) {
     constexpr int labelsAtOnce = 41;
     if (++labelsThisFrame <= labelsAtOnce)

@@ -1,6 +1,7 @@
 #include "ui/widgets/zel_button.h"
 
 #include "engine/app/platform.h"
+#include "ui/drawing/ui_pictures.h"
 #include "ui/widgets/zel_label_ttf.h"
 #include "ui/zel_widget_listener.h"
 
@@ -47,7 +48,7 @@ Ref<ZelButton> ZelButton::createWithSpriteFrame(const std::string& frameName) {
 Ref<ZelButton> ZelButton::createWithSpriteFrame(const std::string& frameName, const std::string& text,
                                                 const std::string& font, float size) {
     const auto label = ZelLabelTTF::create(text, font, size);
-    ZelWidgetListener::get().setStrokeAsDefault(*label);
+    setStrokeAsDefault(*label);
     auto button = engine::make<ZelButton>(label, ZelScale9Sprite::createWithSpriteFrame(frameName));
     button->name = frameName;
     return button;
