@@ -22,6 +22,7 @@ namespace {
 
 constexpr int largestFont = 1000; // pixels
 constexpr int largestInSheet = 64;
+constexpr std::size_t longestOutlined = 32;                 // letters; longer texts rarely share much with others
 constexpr int longestSide = 8192;                           // of a picture; few GPUs take more
 constexpr int mostPixels = 3'000'000;                       // of a picture, which exists twice on its way to the GPU
 constexpr std::size_t mostFaces = 48, mostKept = 6'000'000; // in all; bytes
@@ -61,8 +62,7 @@ public:
         Letter letter;
         TTF_Font* font = nullptr;        // null: a character that has no look
         std::vector<std::uint8_t> ink{}; // coverage, rows from the top; empty until it is drawn
-        Weak<LetterSheet> sheet{};       // the last that it has joined
-        glm::ivec2 inSheet{0};           // with a clear pixel around it
+        LetterSheet::Place inSheet{};    // with a clear pixel around it
 
         glm::ivec2 size() const { return {letter.right - letter.left, letter.above + letter.below}; } // of its ink
     };
@@ -109,18 +109,15 @@ public:
             glyph.ink = std::vector<std::uint8_t>();
     }
 
-    bool join(Glyph& glyph, LetterSheet& sheet) { // false: it is full
-        if (glyph.sheet.get() == &sheet)
-            return true;
-        Image image = blank(glyph.size() + 2);
-        stamp(glyph, image, {1, 1});
-        const auto corner = sheet.add(image);
-        if (!corner)
-            return false;
-        glyph.sheet = &sheet;
-        glyph.inSheet = *corner;
-        return true;
+    // Where the parts of an outline lie in the sheet, by the letters that show in them.
+    using OutlineParts = std::unordered_map<std::uint64_t, LetterSheet::Place>;
+    OutlineParts& partsOf(const Outline& outline) {
+        for (auto& [known, parts] : outlines)
+            if (known == outline)
+                return parts;
+        return outlines.emplace_back(outline, OutlineParts()).second;
     }
+    void forgetOutlines() { outlines.clear(); }
 
     int kerning(const Glyph& before, const Glyph& glyph) {
         if (!glyph.font || before.font != glyph.font)
@@ -194,7 +191,8 @@ private:
     bool isBuiltIn; // the compiled-in font is part of the chain
     std::unordered_map<char32_t, Glyph> glyphs;
     std::unordered_map<std::uint64_t, int> kernings; // by pairs of characters
-    std::size_t kept = 0;                            // bytes
+    std::vector<std::pair<Outline, OutlineParts>> outlines;
+    std::size_t kept = 0; // bytes
 };
 
 struct Fonts::Layout {
@@ -349,26 +347,77 @@ Image Fonts::draw(std::string_view text, const TextStyle& style) {
     return image;
 }
 
-void Fonts::compose(std::string_view text, const TextStyle& style, Lettering& lettering) {
+Vec2 Fonts::compose(std::string_view text, const TextStyle& style, const Outline& outline, Lettering& lettering) {
     lettering.sheet = nullptr;
-    lettering.pieces.clear();
-    if (face(style).pixels > largestInSheet)
-        return;
+    lettering.outline.clear();
+    lettering.letters.clear();
     const Layout layout = layOut(text, style);
-    if (!sheet || sheet->lost())
+    const Vec2 size = Vec2(layout.width, layout.height) / pixelsPerPoint();
+    if (float(layout.face->pixels) * outline.zoom > largestInSheet)
+        return size;
+    if (!sheet || sheet->lost()) {
         sheet = make<LetterSheet>();
+        for (Face& each : faces)
+            each.forgetOutlines();
+    }
     const float scale = pixelsPerPoint(), side = LetterSheet::side;
-    bool full = false;
-    const bool whole = layout.eachGlyph(style, [&](Face::Glyph& glyph, glm::ivec2 corner) {
-        full = full || !layout.face->join(glyph, *sheet);
+    const bool isWhole = layout.eachGlyph(style, [&](Face::Glyph& glyph, glm::ivec2 corner) {
         const Vec2 padded(glyph.size() + 2); // its edge fades like that of a letter within a picture
+        sheet->join(glyph.inSheet, [&] {
+            Image image = blank(padded);
+            layout.face->stamp(glyph, image, {1, 1});
+            return image;
+        });
         const Vec2 lowerLeft(corner.x - 1, layout.height - corner.y - glyph.size().y - 1);
-        lettering.pieces.push_back({{lowerLeft / scale, padded / scale}, {Vec2(glyph.inSheet) / side, padded / side}});
+        lettering.letters.push_back(
+            {{lowerLeft / scale, padded / scale}, {Vec2(glyph.inSheet.corner) / side, padded / side}});
     });
-    if (full)
+    const bool isDone = isWhole && (outline.size <= 0.01f || composeOutline(layout, style, outline, lettering.outline));
+    if (sheet->isFull())
         sheet = nullptr;
-    else if (whole)
+    else if (isDone)
         lettering.sheet = sheet.get();
+    return size;
+}
+
+// From stretches that lie side by side: so nothing gets darker where the outlines of two letters meet, however
+// translucent they are.
+bool Fonts::composeOutline(const Layout& layout, const TextStyle& style, const Outline& outline,
+                           std::vector<Lettering::Piece>& pieces) {
+    Face& face = *layout.face;
+    const Layout::Row& row = layout.rows.front();
+    const int height = face.ascent + face.descent + face.pixels / 8; // with room for accents
+    const float scale = pixelsPerPoint(), side = LetterSheet::side, zoom = outline.zoom;
+    const Vec2 edge = outline.edge() * scale;
+    if (layout.rows.size() > 1 || layout.letters.size() > longestOutlined || row.below > face.descent ||
+        row.above + row.below > height || !(std::max(edge.x, edge.y) < float(face.pixels) / 2))
+        return false;
+
+    const int start = place(style.across, layout.width, row.right - row.left) - row.left;
+    const int top = place(style.down, layout.height, layout.textHeight) + layout.textHeight - height;
+    // The pixels lie as they would in a picture of the whole outline, and one more on each side is blended in.
+    const Vec2 border((1 + glm::fract(edge.x * zoom)) / zoom, edge.y + 1 / zoom);
+    Face::OutlineParts& parts = face.partsOf(outline);
+    const std::vector<Stretch> stretches = cutAtMiddles(layout.letters, int(std::ceil(edge.x + 1.5f)));
+    for (const Stretch& stretch : stretches) {
+        const int left = start + stretch.left, width = stretch.right - stretch.left;
+        const glm::ivec2 extent = glm::ceil(Vec2(width, height + edge.y) * zoom + border * zoom) + 1.0f;
+        LetterSheet::Place& inSheet = parts[stretch.letters];
+        sheet->join(inSheet, [&] {
+            const glm::ivec2 room(int(std::ceil(edge.x)) + 4, 2); // for what shows of the letters around
+            Image letters = blank(glm::ivec2(width, height) + 2 * room);
+            layout.eachGlyph(style, [&](Face::Glyph& glyph, glm::ivec2 corner) {
+                face.stamp(glyph, letters, corner - glm::ivec2(left, top) + room);
+            });
+            const Vec2 corner(-border.x, float(height) + border.y - float(extent.y) / zoom);
+            return outline.draw(letters, Vec2(room) + corner, extent, scale);
+        });
+        const Vec2 lowerLeft(left, float(layout.height - top - height) - edge.y);
+        const Vec2 shown(width, float(extent.y - 2) / zoom);
+        pieces.push_back({{lowerLeft / scale, shown / scale},
+                          {(Vec2(inSheet.corner) + Vec2(border.x * zoom, 1)) / side, shown * zoom / side}});
+    }
+    return !stretches.empty();
 }
 
 } // namespace engine

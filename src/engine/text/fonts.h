@@ -16,6 +16,7 @@
 #include "engine/base/object.h"
 #include "engine/base/types.h"
 #include "engine/text/letter_sheet.h"
+#include "engine/text/outline.h"
 
 #include <list>
 #include <map>
@@ -47,7 +48,7 @@ struct Lettering {
         Rect inSheet; // shares of the sheet, from its upper left
     };
     Weak<LetterSheet> sheet; // null: the text can't be put together from it, or no longer
-    std::vector<Piece> pieces;
+    std::vector<Piece> outline, letters;
 };
 
 class Fonts : public Current<Fonts> {
@@ -57,8 +58,9 @@ public:
 
     Vec2 measure(std::string_view text, const TextStyle& style); // points; the size of what draw() gives
     Image draw(std::string_view text, const TextStyle& style);   // white, alpha is the coverage; "": 0 x 0
-    // What draw() gives, without a picture of its own. Only for small text that its box doesn't cut.
-    void compose(std::string_view text, const TextStyle& style, Lettering& lettering);
+    // What draw() gives, without a picture of its own. Only for small text that its box doesn't cut; with an
+    // outline, for a short line. Answers what measure() does.
+    Vec2 compose(std::string_view text, const TextStyle& style, const Outline& outline, Lettering& lettering);
     void clear(); // closes what it has opened
 
     // The first file of a font's name that is there and ends like a font's; "": none. Nothing is read.
@@ -72,6 +74,8 @@ private:
     Face& face(const TextStyle& style);
     Font open(const std::string& name, int pixels); // null: no such file, or no font
     Layout layOut(std::string_view text, const TextStyle& style);
+    bool composeOutline(const Layout& layout, const TextStyle& style, const Outline& outline,
+                        std::vector<Lettering::Piece>& pieces); // false: it needs a picture
 
     std::vector<std::string> fallbackFiles;
     std::map<std::string, std::weak_ptr<const std::string>> sources; // by file: the bytes that its open fonts share

@@ -24,8 +24,8 @@ void Label::setStyle(TextStyle style) {
 
 void Label::changed() {
     dropPicture();
-    isComposed = false;
-    Node::setSize(Fonts::get().measure(string, look));
+    Node::setSize(isRestless ? Fonts::get().compose(string, look, outline, lettering)
+                             : Fonts::get().measure(string, look));
 }
 
 void Label::makePicture() {
@@ -37,31 +37,45 @@ void Label::makePicture() {
 
 void Label::dropPicture() { setTexture(nullptr); }
 
+void Label::setOutline(const Outline& newOutline, Color color) {
+    outlineColor = color;
+    if (newOutline == outline)
+        return;
+    outline = newOutline;
+    if (isRestless)
+        changed();
+}
+
+bool Label::hasLettering() {
+    if (hasPicture() || program || flipX || flipY)
+        return false;
+    if (const LetterSheet* sheet = lettering.sheet.get(); sheet && sheet->lost())
+        Fonts::get().compose(string, look, outline, lettering);
+    return lettering.sheet.get();
+}
+
 void Label::paint(Canvas& canvas) {
-    if (!hasPicture() && canvas.sees({Vec2(0), Node::size()}) && !paintLetters(canvas))
+    if (!hasPicture() && canvas.sees({Vec2(0), Node::size()})) {
+        if (hasLettering()) {
+            paintPieces(canvas, lettering.outline, {outlineColor.r, outlineColor.g, outlineColor.b, tint.a}, {});
+            return paintPieces(canvas, lettering.letters, tint, blend);
+        }
         makePicture();
+    }
     Sprite::paint(canvas);
 }
 
-bool Label::paintLetters(Canvas& canvas) {
-    if (!isRestless || program || flipX || flipY)
-        return false;
-    if (!std::exchange(isComposed, true))
-        Fonts::get().compose(string, look, lettering);
-    const Ref<LetterSheet> sheet(lettering.sheet.get());
-    if (!sheet || sheet->lost())
-        return false;
-    const Paint paint{sheet, blend};
-    for (const Lettering::Piece& piece : lettering.pieces) {
+void Label::paintPieces(Canvas& canvas, const std::vector<Lettering::Piece>& pieces, Color color, Blend blend) {
+    const Paint paint{Ref<Texture>(lettering.sheet.get()), blend};
+    for (const Lettering::Piece& piece : pieces) {
         std::array<Vertex, 4> corners;
         for (int i = 0; i < 4; ++i) {
             const Vec2 corner(i & 1, i >> 1);
             corners[i] = {piece.place.origin + piece.place.size * corner,
-                          piece.inSheet.origin + piece.inSheet.size * Vec2(corner.x, 1 - corner.y), tint};
+                          piece.inSheet.origin + piece.inSheet.size * Vec2(corner.x, 1 - corner.y), color};
         }
         canvas.quad(corners, paint);
     }
-    return true;
 }
 
 } // namespace engine

@@ -26,15 +26,19 @@ public:
 protected:
     void paint(Canvas& canvas) override;
 
+    void setOutline(const Outline& outline, Color color); // of shared letters; a picture has none
+    bool hasLettering();                                  // shared letters will show
+
 private:
     void changed();
-    bool paintLetters(Canvas& canvas);
+    void paintPieces(Canvas& canvas, const std::vector<Lettering::Piece>& pieces, Color color, Blend blend);
 
     std::string string;
     TextStyle look;
     bool isRestless = false;
-    bool isComposed = false; // the lettering is that of the present text
-    Lettering lettering;
+    Lettering lettering; // of the present text, once it is restless
+    Outline outline;
+    Color outlineColor;
 };
 
 } // namespace engine

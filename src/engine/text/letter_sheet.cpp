@@ -5,16 +5,16 @@
 
 namespace engine {
 
-std::optional<glm::ivec2> LetterSheet::add(const Image& letter) {
-    if (next.x + letter.width > side)
+void LetterSheet::add(const Image& picture, Place& place) {
+    if (next.x + picture.width > side)
         next = {0, next.y + std::exchange(rowHeight, 0)};
-    if (letter.width > side || next.y + letter.height > side)
-        return {};
-    const glm::ivec2 corner = next;
-    write(letter, corner);
-    next.x += letter.width;
-    rowHeight = std::max(rowHeight, letter.height);
-    return corner;
+    full = picture.width > side || next.y + picture.height > side;
+    if (full)
+        return;
+    write(picture, next);
+    place = {this, next};
+    next.x += picture.width;
+    rowHeight = std::max(rowHeight, picture.height);
 }
 
 } // namespace engine

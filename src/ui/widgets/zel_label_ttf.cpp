@@ -8,7 +8,6 @@
 #include <cmath>
 #include <cstdlib>
 #include <glm/common.hpp>
-#include <glm/trigonometric.hpp>
 
 using engine::Canvas;
 using engine::Screen;
@@ -55,11 +54,16 @@ ZelLabelTTF::~ZelLabelTTF() {
     distoryStrokeTexture();
 }
 
+static float sharpness() { // of an outline, so that it is as sharp as the screen
+    const Vec2 room = Screen::get().frameSize / Screen::get().designSize;
+    return std::max(std::min(room.x, room.y), 1.0f);
+}
+
 void ZelLabelTTF::setStroke(float size, engine::Color color, Vec2 offset) {
     distoryStrokeTexture();
-    strokeSize = size;
+    stroke = {size, offset, sharpness()};
     strokeColor = color;
-    strokeOffset = offset;
+    setOutline(stroke, color);
 }
 
 void ZelLabelTTF::setOpacity(int opacity) {
@@ -80,17 +84,17 @@ void ZelLabelTTF::prepareshader() {
 }
 
 void ZelLabelTTF::paint(Canvas& canvas) {
-    const auto shader = hardwareEffect && strokeSize > 0 && hasPicture()
+    const auto shader = hardwareEffect && stroke.size > 0 && hasPicture()
                             ? ZelShaderProgramPool::getInstance().findShader("ZelLableStroke")
                             : nullptr;
     if (!shader)
         return Label::paint(canvas);
 
-    const Vec2 text = size(), edge = Vec2(strokeSize) / text; // the quad reaches beyond the text by the outline
+    const Vec2 text = size(), edge = Vec2(stroke.size) / text; // the quad reaches beyond the text by the outline
     std::array<engine::Vertex, 4> corners = this->corners();
     for (int i = 0; i < 4; ++i) {
         const Vec2 corner(i & 1, i >> 1);
-        corners[i].position = glm::mix(Vec2(-strokeSize), text + strokeSize, corner);
+        corners[i].position = glm::mix(Vec2(-stroke.size), text + stroke.size, corner);
         corners[i].texCoord = glm::mix(-edge, 1.0f + edge, Vec2(corner.x, 1 - corner.y));
     }
     const glm::vec3 color = glm::vec3(strokeColor.r, strokeColor.g, strokeColor.b) / 255.0f;
@@ -109,7 +113,7 @@ float ZelLabelTTF::computeDistanceRatioFromFrame() const {
     if (middle.x >= 0 && middle.y >= 0 && middle.x <= screen.designSize.x && middle.y <= screen.designSize.y)
         return -1;
 
-    const float edge = std::abs(strokeOffset.x) + strokeSize;
+    const float edge = std::abs(stroke.offset.x) + stroke.size;
     Vec2 low(INFINITY), high(-INFINITY);
     for (const Vec2 corner : {Vec2(-edge), Vec2(size.x + edge, -edge), Vec2(-edge, size.y + edge), size + edge}) {
         const Vec2 pixel = screen.toFrame(toWorld(corner));
@@ -127,7 +131,7 @@ void ZelLabelTTF::tryAdjustStrokeTexture(Canvas& canvas) {
     const auto chance = [](float frames) { return lrand48() % int(framesPerSecond * 100) < frames * 100; };
     if (strokeSprite && (!hasPicture() || outlinedText.get() != frame().texture.get() || strokeTexture->lost()))
         distoryStrokeTexture();
-    if (!strokeSprite && (strokeSize <= 0.01f || text().empty()))
+    if (!strokeSprite && (stroke.size <= 0.01f || text().empty() || (hasLettering() && !hardwareEffect)))
         return;
 
     const float distance = computeDistanceRatioFromFrame();
@@ -149,19 +153,15 @@ void ZelLabelTTF::distoryStrokeTexture() {
     strokeTexture = nullptr;
 }
 
-Vec2 ZelLabelTTF::strokeEdge() const { return strokeSize + glm::abs(strokeOffset); }
-
 float ZelLabelTTF::strokeZoom() const {
     constexpr float mostPixels = 2e6f;
-    const Screen& screen = Screen::get();
-    const Vec2 room = screen.frameSize / screen.designSize;
-    const Vec2 plain = (size() + strokeEdge() * 2.0f) * screen.contentScale;
+    const Vec2 plain = (size() + stroke.edge() * 2.0f) * Screen::get().contentScale;
     const float most = std::sqrt(mostPixels / (plain.x * plain.y));
-    return strokeSize > 0 && most >= 1 ? std::clamp(std::min(room.x, room.y), 1.0f, most) : 0; // as sharp as the screen
+    return stroke.size > 0 && most >= 1 ? std::min(stroke.zoom, most) : 0;
 }
 
 Vec2 ZelLabelTTF::strokeExtent() const {
-    return glm::ceil((size() + strokeEdge() * 2.0f) * (strokeZoom() * Screen::get().contentScale));
+    return glm::ceil((size() + stroke.edge() * 2.0f) * (strokeZoom() * Screen::get().contentScale));
 }
 
 float ZelLabelTTF::pixelsInSight() const {
@@ -174,10 +174,9 @@ void ZelLabelTTF::generateStrokeTexture(Canvas& canvas) {
         return;
     const Kelm::CheckRunTime check("GenerateStrokeTexture", __FILE__, __LINE__, 10);
     const float zoom = strokeZoom(), pixels = zoom * Screen::get().contentScale;
-    const Vec2 text = frame().texture->size(), edge = strokeEdge(), extent = strokeExtent();
-    const int step = std::max(1, int(180 / (strokeSize + 3))); // degrees between two copies of the text
+    const Vec2 text = frame().texture->size(), edge = stroke.edge(), extent = strokeExtent();
     constexpr float mostPainted = 64e6f, longestSide = 4096;
-    if (zoom == 0 || !(extent.x * extent.y * 360 / float(step) <= mostPainted) ||
+    if (zoom == 0 || !(extent.x * extent.y * float(stroke.copies()) <= mostPainted) ||
         std::max(extent.x, extent.y) > longestSide)
         return; // it would stall the game
     strokeTexture = engine::make<engine::RenderTexture>(int(extent.x), int(extent.y));
@@ -189,11 +188,8 @@ void ZelLabelTTF::generateStrokeTexture(Canvas& canvas) {
                 {engine::Vertex{low, {0, 1}}, {{high.x, low.y}, {1, 1}}, {{low.x, high.y}, {0, 0}}, {high, {1, 0}}},
                 {frame().texture, blend});
         };
-        for (int angle = 0; angle < 360; angle += step) {
-            const float turn = glm::radians(float(angle));
-            draw(strokeOffset + Vec2(std::sin(turn), std::cos(turn)) * strokeSize,
-                 {engine::Factor::srcAlpha, engine::Factor::one});
-        }
+        for (int copy = 0; copy < stroke.copies(); ++copy)
+            draw(stroke.placeOfCopy(copy), {engine::Factor::srcAlpha, engine::Factor::one});
         draw(Vec2(0), {engine::Factor::zero, engine::Factor::oneMinusSrcAlpha}); // the text itself is cut out
     }
     outlinedText = frame().texture.get();

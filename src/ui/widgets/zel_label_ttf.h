@@ -1,6 +1,7 @@
 // A text with an outline. The outline is a picture behind the text, drawn once; far from the window the
 // label lets go of its textures, and makes them again when it comes near. A very large outline is
-// less sharp than the screen, and a huge one is left out.
+// less sharp than the screen, and a huge one is left out. A short text that changes is put together from
+// shared letters with their outlines, and has no textures.
 #pragma once
 
 #include "engine/text/label.h"
@@ -20,9 +21,9 @@ public:
 
     // Size and offset in points; no outline unless the size is above 0.
     void setStroke(float size, engine::Color color, engine::Vec2 offset);
-    void setStroke(float size, engine::Color color) { setStroke(size, color, strokeOffset); }
-    void setStroke(float size) { setStroke(size, strokeColor, strokeOffset); }
-    float getStrokeSize() const { return strokeSize; }
+    void setStroke(float size, engine::Color color) { setStroke(size, color, stroke.offset); }
+    void setStroke(float size) { setStroke(size, strokeColor, stroke.offset); }
+    float getStrokeSize() const { return stroke.size; }
     engine::Color getStrokeColor() const { return strokeColor; }
 
     void setOpacity(int opacity) override;
@@ -45,12 +46,10 @@ private:
     float computeDistanceRatioFromFrame() const;
     void tryAdjustStrokeTexture(engine::Canvas& canvas);
     void generateStrokeTexture(engine::Canvas& canvas);
-    engine::Vec2 strokeEdge() const;   // points on each side of the text
     float strokeZoom() const;          // of the outline's picture beside the text's; 0: there is none
     engine::Vec2 strokeExtent() const; // pixels
 
-    float strokeSize = 0;
-    engine::Vec2 strokeOffset{0};
+    engine::Outline stroke;
     engine::Color strokeColor{0, 0, 0};
     engine::Ref<engine::Sprite> strokeSprite; // a child of the label
     engine::Ref<engine::RenderTexture> strokeTexture;

@@ -58,6 +58,40 @@ TEST_F(LabelWidgetTest, outlineLiesAroundTheTextOnly) {
     expectNear(at(228, 200), {0, 0, 0});
 }
 
+TEST_F(LabelWidgetTest, aChangingOutlineLooksLikeAStandingOne) {
+    const struct {
+        const char* reason;
+        const char* text;
+        float stroke;
+        int opacity;
+        bool isPutTogether;
+    } cases[] = {
+        {"outlines that meet", "Gold 1,250 illi", 2, 255, true},
+        {"translucent ones", "Łódź 00:59", 2.4f, 128, true},
+        {"those of two lines might touch", "up\nhill", 2, 255, false},
+        {"too thick", "12", 12, 255, false},
+        {"each letter has marks", "a\u0301e\u0301", 2, 255, false},
+    };
+    for (const auto& c : cases) {
+        const auto text = show(ZelLabelTTF::create(c.text, "", 20), {200, 200});
+        text->setStroke(c.stroke, {255, 0, 0}, {0.6f, -0.8f});
+        text->setOpacity(c.opacity);
+        driver.step();
+        const Image standing = driver.picture();
+        text->setString("other");
+        text->setString(c.text);
+        driver.step();
+        const Image changed = driver.picture();
+        EXPECT_NE(text->hasPicture(), c.isPutTogether) << c.reason;
+        EXPECT_EQ(Canvas::get().drawCalls() == 1, c.isPutTogether) << c.reason;
+        int difference = 0;
+        for (std::size_t i = 0; i < standing.rgba.size(); ++i)
+            difference = std::max(difference, std::abs(standing.rgba[i] - changed.rgba[i]));
+        EXPECT_LE(difference, 8) << c.reason; // the GPU rounds after each copy of the letters
+        text->remove();
+    }
+}
+
 struct LargeScreenTest : LabelWidgetTest {
     LargeScreenTest() : LabelWidgetTest({.frame = {1920, 1280}}) {}
 };
