@@ -1,23 +1,25 @@
-// bench: engine
+// bench: ui
 // A frame of 200 labels whose texts all change, as countdowns and damage numbers do, beside a frame in
 // which the same labels stand still, each with its own picture. Then with a letter beyond ASCII in each,
-// beside the frame without.
+// and with an outline around them, beside the frame without.
 // limit: changing ratio 1
 // limit: beyondAscii ratio 1.1
+// limit: outlined ratio 3
 #include "engine/gpu/canvas.h"
 #include "engine/scene/stage.h"
 #include "engine/testing/driver.h"
-#include "engine/text/label.h"
 #include "turns.h"
+#include "ui/widgets/zel_label_ttf.h"
 
 using namespace engine;
 
 namespace {
 
 struct Counters : Node {
-    explicit Counters(const char* word) : word(word) {
+    Counters(const char* word, float stroke) : word(word) {
         for (int i = 0; i < 200; ++i) {
-            const auto label = make<Label>("Gold 100000", TextStyle{.size = 14});
+            const auto label = ZelLabelTTF::create("Gold 100000", "", 14);
+            label->setStroke(stroke);
             label->setPosition({float(i % 10) * 96 + 48, float(i / 10) * 32 + 16});
             add(label);
         }
@@ -31,10 +33,10 @@ struct Counters : Node {
     int count = 0;
 };
 
-void frames(benchmark::State& state, const char* measuredWord, const char* plainWord) {
+void frames(benchmark::State& state, const char* measuredWord, const char* plainWord, float measuredStroke = 0) {
     Driver driver;
-    const auto frameOf = [&](const char* word) {
-        const auto counters = make<Counters>(word);
+    const auto frameOf = [&](const char* word, float stroke) {
+        const auto counters = make<Counters>(word, stroke);
         Stage::get().scene()->add(counters);
         const auto frame = [&driver, counters] {
             counters->change();
@@ -47,14 +49,17 @@ void frames(benchmark::State& state, const char* measuredWord, const char* plain
             frame();
         return frame;
     };
-    measureInTurns(state, frameOf(measuredWord), frameOf(plainWord));
+    measureInTurns(state, frameOf(measuredWord, measuredStroke), frameOf(plainWord, 0));
 }
 
 void changing(benchmark::State& state) { frames(state, "Gold ", nullptr); }
 
 void beyondAscii(benchmark::State& state) { frames(state, "Göld ", "Gold "); }
 
+void outlined(benchmark::State& state) { frames(state, "Gold ", "Gold ", 1.4f); }
+
 } // namespace
 
 BENCHMARK(changing)->Iterations(200)->Unit(benchmark::kMillisecond);
 BENCHMARK(beyondAscii)->Iterations(200)->Unit(benchmark::kMillisecond);
+BENCHMARK(outlined)->Iterations(200)->Unit(benchmark::kMillisecond);

@@ -1,6 +1,8 @@
 // bench: tables
 // A table of 100,000 records with texts and nested lists: loading beside hand-written code that reads
 // the same bytes, finding beside std::unordered_map.
+// limit: loadTable loadByHand 1.3
+// limit: findInTable findInUnorderedMap 1.6
 #include "tables/economy.h"
 
 #include <benchmark/benchmark.h>

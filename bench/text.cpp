@@ -1,5 +1,7 @@
 // bench: engine
 // Measuring and drawing text, beside the font library's own calls for a single line.
+// limit: measure plainMeasure 0.6
+// limit: draw plainDraw 2
 #include "engine/files/image.h"
 #include "engine/text/fonts.h"
 
