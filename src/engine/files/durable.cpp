@@ -9,14 +9,9 @@ namespace engine {
 
 static int openFolder(const std::string& path) { return open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); }
 
-// Makes a change of names last. Not every storage can do that; there is nothing more to be done then.
-static void syncFolderOf(const std::string& path) {
+static std::string folderOf(const std::string& path) {
     const std::size_t slash = path.rfind('/');
-    const int folder = openFolder(slash == std::string::npos ? "." : path.substr(0, slash + 1));
-    if (folder < 0)
-        return;
-    fsync(folder);
-    close(folder);
+    return slash == std::string::npos ? "." : path.substr(0, slash + 1);
 }
 
 static bool writeAll(int file, std::string_view bytes) {
@@ -39,7 +34,7 @@ bool replaceFile(const std::string& path, std::string_view bytes, unsigned mode)
     const int reason = errno;
     close(file);
     if (replaced)
-        syncFolderOf(path);
+        syncNames(folderOf(path));
     else
         unlink(beside.c_str());
     errno = reason;
@@ -49,8 +44,16 @@ bool replaceFile(const std::string& path, std::string_view bytes, unsigned mode)
 bool removeForGood(const std::string& path) {
     if (unlink(path.c_str()) != 0)
         return errno == ENOENT;
-    syncFolderOf(path);
+    syncNames(folderOf(path));
     return true;
+}
+
+void syncNames(const std::string& folder) {
+    const int handle = openFolder(folder);
+    if (handle < 0)
+        return;
+    fsync(handle); // not every storage can do that; there is nothing more to be done then
+    close(handle);
 }
 
 bool syncStorage(const std::string& folder) {

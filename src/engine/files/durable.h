@@ -11,6 +11,8 @@ namespace engine {
 // still has the old ones, and errno says why.
 bool replaceFile(const std::string& path, std::string_view bytes, unsigned mode = 0666);
 bool removeForGood(const std::string& path); // a file
-bool syncStorage(const std::string& folder); // all that was written on the storage of the folder; slow
+// Which names there are in the folder; with a journal also all older changes of names on its storage.
+void syncNames(const std::string& folder);
+bool syncStorage(const std::string& folder); // all files on the storage of the folder: may take seconds
 
 } // namespace engine

@@ -172,7 +172,7 @@ bool PatchAsynManager::completeApply() {
             invalidate(&Versions::active);
         fail("patch_failwrite", -59);
     }
-    engine::syncStorage(config.patchRoot); // little is left to write: the files were on the disk before
+    engine::syncNames(config.patchRoot); // the files themselves were on the disk before
     store.set(unpackedKey, "");
     store.flush();
     return isDone;
