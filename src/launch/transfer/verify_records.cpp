@@ -109,7 +109,8 @@ bool readRecord(const std::string& path, Fields fields) {
 
     std::string file; // counts once the next one begins, or the record ends
     Digest fileMD5{};
-    const Field lists = *std::ranges::find(fields, 2u, [](const Field& field) { return field.value.index(); });
+    const Field lists = *std::ranges::find_if(
+        fields, [](const Field& field) { return std::holds_alternative<FileLists>(field.value); });
     const auto [first, second] = std::get<FileLists>(lists.value);
     FileDigests* list = first;
     const auto commitFile = [&] {

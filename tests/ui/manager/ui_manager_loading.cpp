@@ -34,12 +34,15 @@ TEST_F(Loading, ReplacesTheInterface) {
     bool ran = false;
     queue().forceAppendCustomTask(makeCommandTask("Old", 0, [&] { ran = true; }), "Old", 1);
 
+    EXPECT_FALSE(engine::Files::get().exists("late"));
+    scratch.write("late", "");
     ui().enterLoading(7, "", false);
     EXPECT_TRUE(ui().getUIObjectIsExist("old"));
     EXPECT_EQ(scenes, 1);
     frame();
     EXPECT_EQ(value(space, "heard"), "EvLoadingBegin() ");
     EXPECT_FALSE(ui().getUIObjectIsExist("old"));
+    EXPECT_TRUE(engine::Files::get().exists("late")) << "misses are forgotten, too";
     EXPECT_EQ(scenes, 2);
     EXPECT_TRUE(ui().rebuilding);
     queue().update(0);
