@@ -389,8 +389,9 @@ bool Fonts::composeOutline(const Layout& layout, const TextStyle& style, const O
     const int height = face.ascent + face.descent + face.pixels / 8; // with room for accents
     const float scale = pixelsPerPoint(), side = LetterSheet::side, zoom = outline.zoom;
     const Vec2 edge = outline.edge() * scale;
-    if (layout.rows.size() > 1 || layout.letters.size() > longestOutlined || row.below > face.descent ||
-        row.above + row.below > height || !(std::max(edge.x, edge.y) < float(face.pixels) / 2))
+    if (style.hidesLast || layout.rows.size() > 1 || layout.letters.size() > longestOutlined ||
+        row.below > face.descent || row.above + row.below > height ||
+        !(std::max(edge.x, edge.y) < float(face.pixels) / 2))
         return false;
 
     const int start = place(style.across, layout.width, row.right - row.left) - row.left;

@@ -65,15 +65,18 @@ TEST_F(LabelWidgetTest, aChangingOutlineLooksLikeAStandingOne) {
         float stroke;
         int opacity;
         bool isPutTogether;
+        bool hidesLast = false;
     } cases[] = {
         {"outlines that meet", "Gold 1,250 illi", 2, 255, true},
         {"translucent ones", "Łódź 00:59", 2.4f, 128, true},
         {"those of two lines might touch", "up\nhill", 2, 255, false},
         {"too thick", "12", 12, 255, false},
         {"each letter has marks", "a\u0301e\u0301", 2, 255, false},
+        {"others would share the gap of a hidden letter", "Gold|", 2, 255, false, true},
     };
     for (const auto& c : cases) {
         const auto text = show(ZelLabelTTF::create(c.text, "", 20), {200, 200});
+        text->setStyle({.size = 20, .hidesLast = c.hidesLast});
         text->setStroke(c.stroke, {255, 0, 0}, {0.6f, -0.8f});
         text->setOpacity(c.opacity);
         driver.step();
