@@ -42,7 +42,7 @@ UINodeInfo* UIManager::getNodeInfoFromName(Name name) {
     return nullptr;
 }
 
-Node* UIManager::getNode(Name name) {
+Node* UIManager::getNode(AnyName name) {
     const UINodeInfo* info = getNodeInfoFromName(name);
     return info ? info->node.get() : UIGame::get().getRoot(name);
 }
@@ -97,18 +97,18 @@ bool isWithin(const Node* node, const Node& tree) {
 
 }
 
-std::vector<std::string> UIManager::getNodeAllChildren(Name nodeName, bool recursive) {
+std::vector<std::string> UIManager::getNodeAllChildren(AnyName owner, bool recursive) {
     std::vector<std::string> names;
     if (recursive) {
         std::vector<Ref<Node>> widgets;
-        if (const Node* node = getNode(nodeName))
+        if (const Node* node = getNode(owner))
             listRegisteredBelow(*node, widgets);
         for (const Ref<Node>& widget : widgets)
             names.push_back(UINodeInfo::of(widget.get())->name);
         return names;
     }
     for (const auto& [name, info] : registry)
-        if (info->parentName == nodeName && info->node.get())
+        if (info->parentName == owner && info->node.get())
             names.push_back(name);
     std::sort(names.begin(), names.end());
     return names;
@@ -181,14 +181,14 @@ std::string UIManager::getOnlyStr() { return "progress_onlystr_" + std::to_strin
 
 // Removal
 
-void UIManager::removeUINode(Name nodeName, bool removeNode) {
-    const TimeChecker check("RemoveUINode", nodeName, ++removals, 5);
+void UIManager::removeUINode(AnyName name, bool removeNode) {
+    const TimeChecker check("RemoveUINode", name, ++removals, 5);
     const int outerRemoval = std::exchange(currentRemoval, removals);
-    if (const UINodeInfo* info = getNodeInfoFromName(nodeName)) {
+    if (const UINodeInfo* info = getNodeInfoFromName(name)) {
         const Ref<Node> node(info->node.get());
         if (removeNode) {
             delClildNode(node.get(), true);
-            delSingleNodeData(nodeName);
+            delSingleNodeData(name);
             node->remove();
         } else if (info->is(UINodeType::pageView)) { // its pages go too, so that a list asks for them again
             delClildNode(node.get(), true);
@@ -201,8 +201,8 @@ void UIManager::removeUINode(Name nodeName, bool removeNode) {
                 if (!masked || widget->get() != masked->getMaskSprite())
                     (*widget)->remove();
         }
-    } else if (const Ref<Node> root{UIGame::get().getRoot(nodeName)}) {
-        const TimeChecker rootCheck("RemoveFromRoot", nodeName, int(root->children().size()), 3);
+    } else if (const Ref<Node> root{UIGame::get().getRoot(name)}) {
+        const TimeChecker rootCheck("RemoveFromRoot", name, int(root->children().size()), 3);
         delClildNode(root.get(), true);
     }
     currentRemoval = outerRemoval;

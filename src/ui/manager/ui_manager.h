@@ -6,7 +6,7 @@
 // it came about, counts as unknown.
 //
 // Positions and sizes are in thousandths of a pixel unless something else is said, scales and shares
-// in percent, angles in degrees. What takes a `node name` works on root layers too.
+// in percent, angles in degrees.
 #pragma once
 
 #include "engine/scene/node.h"
@@ -93,16 +93,17 @@ class UIManager : public Kelm::Singleton<UIManager>, ZelWidgetListener {
 public:
     using Node = engine::Node;
     using Vec2 = engine::Vec2;
-    using Name = const std::string&;
+    using Name = const std::string&;    // of a widget
+    using AnyName = const std::string&; // of a widget or a root layer
 
     // Look-up.
     UINodeInfo* getNodeInfoFromName(Name name);
-    Node* getNode(Name name); // registered, or a root layer
+    Node* getNode(AnyName name);
     bool getUIObjectIsExist(Name name) { return getNodeInfoFromName(name); }
     std::string getUIObjectFather(Name name);
     bool getUIObjectIsVisiable(Name name);
     int getNodeZ(Name name);
-    std::vector<std::string> getNodeAllChildren(Name nodeName, bool recursive);
+    std::vector<std::string> getNodeAllChildren(AnyName owner, bool recursive);
     // The widget of that name when it is one of these classes: with<ZelButton>(name, [](ZelButton& b) {...}).
     // Answers whether there was one.
     template<class... Widgets, class Call> bool with(Name name, Call call) {
@@ -135,7 +136,7 @@ public:
 
     // Removal. Without removeNode only the widgets that stand on it go, as always with a root layer. A masked
     // sprite then keeps its mask, which only loses its name.
-    void removeUINode(Name nodeName, bool removeNode);
+    void removeUINode(AnyName name, bool removeNode);
     void delNode(Node* node, bool detach) override;
     void delClildNode(Node* node, bool cleanChildren);
     void delSingleNodeData(Name name);
@@ -209,18 +210,18 @@ public:
     void addButtonBackGround(Name button, const std::string& tag, int x, int y);
 
     // Place and look.
-    void setUINodePostion(Name nodeName, float x, float y); // pixels
-    void setAnchorPoint(Name nodeName, int x, int y);
+    void setUINodePostion(AnyName name, float x, float y); // pixels
+    void setAnchorPoint(AnyName name, int x, int y);
     enum Axis { horizontal, vertical };
-    void setScale(Name nodeName, Axis axis, int percent);
+    void setScale(AnyName name, Axis axis, int percent);
     void setArmatureScale(Name name, Axis axis, int percent);
-    void setRotate(Name nodeName, int degrees);
-    void setSkew(Name nodeName, Axis axis, int degrees);
-    void setVisible(Name nodeName, bool visible);
-    void setPosZ(Name nodeName, int z);
-    void setChildForeFront(Name nodeName); // drawn first of its brothers, until one is added or given a z
+    void setRotate(AnyName name, int degrees);
+    void setSkew(AnyName name, Axis axis, int degrees);
+    void setVisible(AnyName name, bool visible);
+    void setPosZ(AnyName name, int z);
+    void setChildForeFront(AnyName name); // drawn first of its brothers, until one is added or given a z
     // Makes it as large as fits the box, in points. Kind 1: at most `limit`, kind 2: at least.
-    void setScaleFitContentSize(Name nodeName, float boxWidth, float boxHeight, float limit, int kind);
+    void setScaleFitContentSize(AnyName name, float boxWidth, float boxHeight, float limit, int kind);
     void setUIWideHeight(Name name, Axis axis, int size);
     void setOpacity(Name name, int opacity);
     void setColor(Name name, int red, int green, int blue);
@@ -237,10 +238,10 @@ public:
     void setSpriteState(Name name, int state); // 0: plain, 1: gray, 2: highlighted, 3: both
     void setSpriteBlendFunc(Name name, int mode);
     void setButtonImage(Name name, const std::string& tag);
-    void removeUIActionByTag(Name nodeName, int tag);
+    void removeUIActionByTag(AnyName name, int tag);
     void stopUINodeAction(Name name, int tag);
     int getUIPos(Name name, Axis axis, bool inWorld);
-    Vec2 nodePosConvertToWorldSpaceAR(Name nodeName); // points
+    Vec2 nodePosConvertToWorldSpaceAR(AnyName name); // points
     int getControlHeightWide(Name name, Axis axis);
     // Puts those children of the widget that carry the function into a row (kinds 0 to 2: from the middle,
     // the left, the right) or a column (3 to 5: from the middle, the top, the bottom).

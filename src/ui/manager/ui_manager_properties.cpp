@@ -34,18 +34,18 @@ void scaleAxis(Node& node, UIManager::Axis axis, int percent) {
 
 // Any node, root layers included
 
-void UIManager::setUINodePostion(Name nodeName, float x, float y) {
-    if (Node* node = getNode(nodeName))
+void UIManager::setUINodePostion(AnyName name, float x, float y) {
+    if (Node* node = getNode(name))
         node->setPosition({PixelToPoint(x), PixelToPoint(y)});
 }
 
-void UIManager::setAnchorPoint(Name nodeName, int x, int y) {
-    if (Node* node = getNode(nodeName))
+void UIManager::setAnchorPoint(AnyName name, int x, int y) {
+    if (Node* node = getNode(name))
         node->setAnchor(Vec2(x, y) / 100.0f);
 }
 
-void UIManager::setScale(Name nodeName, Axis axis, int percent) {
-    if (Node* node = getNode(nodeName))
+void UIManager::setScale(AnyName name, Axis axis, int percent) {
+    if (Node* node = getNode(name))
         scaleAxis(*node, axis, percent);
 }
 
@@ -54,33 +54,33 @@ void UIManager::setArmatureScale(Name name, Axis axis, int percent) {
         scaleAxis(*info->node.get(), axis, percent);
 }
 
-void UIManager::setRotate(Name nodeName, int degrees) {
-    if (Node* node = getNode(nodeName))
+void UIManager::setRotate(AnyName name, int degrees) {
+    if (Node* node = getNode(name))
         node->setRotation(float(degrees));
 }
 
-void UIManager::setSkew(Name nodeName, Axis axis, int degrees) {
-    if (Node* node = getNode(nodeName))
+void UIManager::setSkew(AnyName name, Axis axis, int degrees) {
+    if (Node* node = getNode(name))
         node->setSkew(replaced(node->skew(), axis, float(degrees)));
 }
 
-void UIManager::setVisible(Name nodeName, bool visible) {
-    if (Node* node = getNode(nodeName))
+void UIManager::setVisible(AnyName name, bool visible) {
+    if (Node* node = getNode(name))
         node->setVisible(visible);
 }
 
-void UIManager::setPosZ(Name nodeName, int z) {
-    if (Node* node = getNode(nodeName))
+void UIManager::setPosZ(AnyName name, int z) {
+    if (Node* node = getNode(name))
         node->setZ(z);
 }
 
-void UIManager::setChildForeFront(Name nodeName) {
-    if (Node* node = getNode(nodeName))
+void UIManager::setChildForeFront(AnyName name) {
+    if (Node* node = getNode(name))
         node->moveFirst();
 }
 
-void UIManager::setScaleFitContentSize(Name nodeName, float boxWidth, float boxHeight, float limit, int kind) {
-    Node* node = getNode(nodeName);
+void UIManager::setScaleFitContentSize(AnyName name, float boxWidth, float boxHeight, float limit, int kind) {
+    Node* node = getNode(name);
     if (!node || node->size().x == 0 || node->size().y == 0)
         return;
     float scale = std::min(boxWidth / node->size().x, boxHeight / node->size().y);
@@ -91,8 +91,8 @@ void UIManager::setScaleFitContentSize(Name nodeName, float boxWidth, float boxH
     node->setScale(Vec2(scale));
 }
 
-void UIManager::removeUIActionByTag(Name nodeName, int tag) {
-    if (Node* node = getNode(nodeName))
+void UIManager::removeUIActionByTag(AnyName name, int tag) {
+    if (Node* node = getNode(name))
         node->stop(tag);
 }
 
@@ -109,8 +109,8 @@ int UIManager::getUIPos(Name name, Axis axis, bool inWorld) {
     return milliPixelsOf((inWorld ? node.worldAnchor() : node.position())[axis]);
 }
 
-Vec2 UIManager::nodePosConvertToWorldSpaceAR(Name nodeName) {
-    const Node* node = getNode(nodeName);
+Vec2 UIManager::nodePosConvertToWorldSpaceAR(AnyName name) {
+    const Node* node = getNode(name);
     return node ? node->worldAnchor() : Vec2(0);
 }
 
