@@ -8,6 +8,8 @@ static constexpr float eyeDistance = 0.8640625f; // heights of the design
 
 float Screen::viewScale() const { return std::max(frameSize.x / designSize.x, frameSize.y / designSize.y); }
 
+float Screen::fitScale() const { return std::min(frameSize.x / designSize.x, frameSize.y / designSize.y); }
+
 Rect Screen::viewport() const {
     const Vec2 size = designSize * viewScale();
     return {(frameSize - size) * 0.5f, size};

@@ -16,6 +16,7 @@ public:
     float contentScale = 1;    // picture pixels per point
 
     float viewScale() const;             // frame pixels per point
+    float fitScale() const;              // likewise, were the whole design in sight
     Rect viewport() const;               // the whole design in frame pixels; may begin below 0
     Vec2 toFrame(Vec2 world) const;      // pixels from the lower left
     Vec2 toWorld(Vec2 framePixel) const; // likewise

@@ -5,7 +5,6 @@
 //   ui_manager_loading.cpp     loading screen, sounds, the work of each frame
 #include "ui/manager/ui_manager.h"
 
-#include "engine/base/screen.h"
 #include "framework/numbers.h"
 #include "script/timers/wob_timer_set.h"
 #include "ui/drawing/zel_render_sprite.h"
@@ -18,7 +17,6 @@
 
 using engine::Node;
 using engine::Ref;
-using engine::Screen;
 using engine::Vec2;
 
 UINodeInfo* UINodeInfo::of(const Node* node) { return node ? dynamic_cast<UINodeInfo*>(node->info.get()) : nullptr; }
@@ -365,11 +363,4 @@ int UIManager::createPoint2DIndex(std::vector<Vec2> points) {
 std::vector<Vec2> UIManager::getPoint2DByIndex(int index) {
     const auto taken = pointLists.extract(index);
     return taken ? std::move(taken.mapped()) : std::vector<Vec2>();
-}
-
-// Screen
-
-float UIManager::computeDemisionExceptScale() {
-    const Vec2 scale = Screen::get().frameSize / Screen::get().designSize;
-    return std::min(scale.x, scale.y);
 }

@@ -270,7 +270,7 @@ public:
     // Labels.
     void pushZelLabelTTF(ZelLabelTTF& label); // counts it; from the 42nd in a frame on they draw later
 
-    static float computeDemisionExceptScale(); // at which the whole design fits into the window
+    static float computeDemisionExceptScale() { return engine::Screen::get().fitScale(); }
 
 private:
     friend class Kelm::Singleton<UIManager>;

@@ -54,10 +54,8 @@ ZelLabelTTF::~ZelLabelTTF() {
     distoryStrokeTexture();
 }
 
-static float sharpness() { // of an outline, so that it is as sharp as the screen
-    const Vec2 room = Screen::get().frameSize / Screen::get().designSize;
-    return std::max(std::min(room.x, room.y), 1.0f);
-}
+// Of an outline, so that it is as sharp as the screen.
+static float sharpness() { return std::max(Screen::get().fitScale(), 1.0f); }
 
 void ZelLabelTTF::setStroke(float size, engine::Color color, Vec2 offset) {
     distoryStrokeTexture();

@@ -2,7 +2,8 @@
 
 #include "engine/files/files.h"
 #include "framework/text/config_loader.h"
-#include "ui/manager/ui_manager.h"
+#include "ui/units.h"
+#include "ui/zel_widget_listener.h"
 
 #include <algorithm>
 #include <cmath>
@@ -171,7 +172,7 @@ ZelMaskedProgressBar::ZelMaskedProgressBar(Picture background, Picture maskPictu
     : ZelProgressBar(std::move(background)),
       mask(std::move(maskPicture)),
       config(config) {
-    const float zoom = std::max(1.0f, UIManager::computeDemisionExceptScale());
+    const float zoom = std::max(1.0f, engine::Screen::get().fitScale());
     pixelsPerPoint = PointToPixel(zoom);
     mask->blend = {engine::Factor::zero, engine::Factor::srcAlpha};
     place(*mask, 0);
