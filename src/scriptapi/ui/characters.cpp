@@ -56,7 +56,7 @@ extern const ScriptTable characterFunctions{
         deferred<"CreateRoleHeadUINode", &createRoleHeadUINode>(),
         deferred<"CreateHeadRole2", &createRoleHeadUINode2>(),
         deferred<"SetRoleHeadModelPos", onWidget<&ZelRoleHeadView::setRoleHeadModelPos>>(),
-        script<"GetVoiceTime", &getVoiceTime>(),
+        script<"GetVoiceTime", &UIManager::getVoiceTime>(),
 
         DEFERRED(SetLive2dPhysicsOn),
         DEFERRED(SetLive2dPhysicsAcceleration),

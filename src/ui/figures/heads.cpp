@@ -1,6 +1,5 @@
 #include "ui/figures/heads.h"
 
-#include "engine/audio/audio.h"
 #include "engine/files/files.h"
 #include "tables/models.h"
 #include "ui/figures/live2d_sprite.h"
@@ -9,7 +8,6 @@
 #include "ui/time_checker.h"
 
 using Config::RoleModelConfig;
-using engine::Audio;
 using engine::Ref;
 using engine::Vec2;
 
@@ -70,63 +68,4 @@ bool isLive2d(const RoleModelConfig& model) { return model.id != 0 && model.mode
 
 int getLive2dMotionTime(const RoleModelConfig& model, const std::string& group) {
     return Live2DSprite::getMotionDurationWithModelFile(live2dFolder(model), live2dName(model), group);
-}
-
-// Voices
-
-namespace {
-
-const std::string voiceFolder = "music/voice/", dramaFolder = "dramaRes/";
-
-// Null: no dialogue that is loaded has it.
-std::shared_ptr<const Config::DialogueParamItem> findLine(int dialogueId) {
-    const auto line = RoleModelCacheManager::sharedManager().getDialogueParamItem(dialogueId);
-    return line->lineId == 0 ? nullptr : line;
-}
-
-}
-
-int getVoiceTime(int dialogueId) {
-    const auto line = findLine(dialogueId);
-    return line ? getMotionDurationOfFile(voiceFolder + line->lipSyncFile) : 0;
-}
-
-void UIManager::preloadVoice(int dialogueId) {
-    if (const auto line = findLine(dialogueId))
-        Audio::get().preloadEffect(voiceFolder + line->voiceFile);
-}
-
-void UIManager::releaseAllVoice() {
-    RoleModelCacheManager& cache = RoleModelCacheManager::sharedManager();
-    for (const auto& [id, line] : cache.getDialogueParamCache())
-        Audio::get().unloadEffect(voiceFolder + line->voiceFile);
-    cache.clearDialogueCache();
-}
-
-void UIManager::playLive2dVoice(Name name, int dialogueId) {
-    const auto line = findLine(dialogueId);
-    if (!line)
-        return;
-    const std::string voice = voiceFolder + line->voiceFile;
-    if (name.empty()) {
-        Audio::get().playEffect(voice);
-        return;
-    }
-    with<Live2DSprite>(name, [&](Live2DSprite& head) {
-        head.getLive2DNode().runTempExpression(line->expression);
-        head.getLive2DNode().playLipSyncMotionWithPath(voice, voiceFolder + line->lipSyncFile, true);
-    });
-    with<ZelRoleHeadView>(name, [&](ZelRoleHeadView& head) { head.playVoice(voice); });
-}
-
-void UIManager::playLive2dVoiceWithDramaRes(Name name, const std::string& file) {
-    if (name.empty()) {
-        Audio::get().playEffect(dramaFolder + file);
-        return;
-    }
-    with<Live2DSprite>(name, [&](Live2DSprite& head) {
-        const std::string lips = file.substr(0, file.rfind('.') + 1) + "mtn";
-        head.getLive2DNode().playLipSyncMotionWithPath(dramaFolder + file, dramaFolder + lips, false);
-    });
-    with<ZelRoleHeadView>(name, [&](ZelRoleHeadView& head) { head.playVoice(voiceFolder + file); });
 }

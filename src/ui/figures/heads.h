@@ -1,5 +1,5 @@
 // The role models of the tables as widgets: an animated character from its folder below "live/", or an
-// armature in a box. UIManager plays their voices.
+// armature in a box.
 #pragma once
 
 #include <string>
@@ -16,4 +16,3 @@ void createRoleHeadUINode2(const std::string& name, const std::string& parent, i
 
 bool isLive2d(const Config::RoleModelConfig& model);
 int getLive2dMotionTime(const Config::RoleModelConfig& model, const std::string& group); // ms, from its files; or 0
-int getVoiceTime(int dialogueId); // ms: as long as the lips move for that line; 0: no such line

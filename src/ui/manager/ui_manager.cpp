@@ -3,6 +3,7 @@
 //   ui_manager_creators.cpp    widgets by kind
 //   ui_manager_properties.cpp  place and look
 //   ui_manager_loading.cpp     loading screen, sounds, the work of each frame
+//   ui_manager_voices.cpp      the voices of dialogues
 #include "ui/manager/ui_manager.h"
 
 #include "framework/numbers.h"

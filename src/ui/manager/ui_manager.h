@@ -261,6 +261,7 @@ public:
     void releaseAllVoice();
     void playLive2dVoice(Name name, int dialogueId); // without a name nobody moves the lips
     void playLive2dVoiceWithDramaRes(Name name, const std::string& file);
+    static int getVoiceTime(int dialogueId); // ms: as long as the lips move for that line; 0: no such line
 
     void removeUnusedTextures();
     void removeModelConfig(int modelId);
