@@ -132,11 +132,11 @@ void UIManager::clearAll() {
     engine::Files::forgetLookups();
     engine::Touches::get().clear(); // the new scene brings its own
     ZelRenderManager& frames = ZelRenderManager::sharedRenderManger();
-    const int count = frames.getFrameCount();
-    for (int i = 0; i < count; ++i)
-        frames.clearTopFrame();
-    while (frames.getFrameCount() < count && frames.createNewFrame()) {
-    }
+    int cleared = 0;
+    while (frames.clearTopFrame())
+        ++cleared;
+    for (; cleared > 0; --cleared)
+        frames.createNewFrame();
     RoleModelCacheManager::sharedManager().clearAll();
     rebuilding = true;
     UIGame::get().showNewScene();
