@@ -40,7 +40,7 @@ void veskCommonFunction(const char* text) {
                             "CLuaController:%s", text);
 }
 
-void veskErrorFunction(const char* text) { Kelm::Log::logwarning_f("CLuaController:%s", text); }
+void veskErrorFunction(const char* text) { Kelm::Log::logecho_f(Kelm::WARN_LOG_LEVEL, "CLuaController:%s", text); }
 
 std::string slashed(std::string path) {
     std::replace(path.begin(), path.end(), '\\', '/');

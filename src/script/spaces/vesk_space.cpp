@@ -84,6 +84,40 @@ int fail(const char* format, const char* name) {
 
 VeskSpace::~VeskSpace() { state.reset(); }
 
+std::string GetVeskPlace() {
+    lua_State* state = GVeskSpace ? GVeskSpace->getLuaState() : nullptr;
+    return state ? VeskInputArgumentException::create_tail_call_info(state) : "";
+}
+
+// Like lua_pcall, and notes where an error is raised.
+int VeskSpace::protectedCall(lua_State* L, int arguments, int results) {
+    errorFile.clear();
+    const int handler = lua_gettop(L) - arguments;
+    lua_checkstack(L, 1);
+    lua_pushcfunction(L, [](lua_State* inner) {
+        VeskSpace& space = GetVeskSpace(inner);
+        lua_Debug place;
+        for (int level = 1; space.errorFile.empty() && lua_getstack(inner, level, &place); ++level)
+            if (lua_getinfo(inner, "Sl", &place) && place.currentline > 0) {
+                space.errorFile = place.short_src;
+                space.errorLine = place.currentline;
+            }
+        return 1;
+    });
+    lua_insert(L, handler);
+    const int status = lua_pcall(L, arguments, results, handler);
+    lua_remove(L, handler);
+    return status;
+}
+
+// Lua's own texts begin with the place.
+std::string VeskSpace::describeError(lua_State* L) {
+    const std::string text = errorText(L), file = errorFile.empty() ? name.c_str() : errorFile;
+    if (text.find(file) != text.npos)
+        return text;
+    return text + "(" + (errorFile.empty() ? "" : "line " + std::to_string(errorLine) + " of ") + file + ")";
+}
+
 // Lua's memory. The user data is the space, which is how a state finds its way back to it.
 void* VeskSpace::allocate(void* space, void* block, std::size_t oldSize, std::size_t newSize) {
     std::size_t& used = static_cast<VeskSpace*>(space)->luaBytes;
@@ -156,9 +190,9 @@ int VeskSpace::initialFromFileForEmptySpace(const std::string& path) {
         return 1;
     });
     if (status == LUA_OK)
-        status = lua_pcall(L, 0, 0, 0);
+        status = protectedCall(L, 0, 0);
     if (status != LUA_OK) {
-        veskError("error running function 'main': %s", errorText(L).c_str());
+        veskError("error running function 'main': %s", describeError(L).c_str());
         return 7;
     }
     fileName = path;
@@ -197,10 +231,10 @@ int VeskSpace::doFile(const std::string& path, std::string& error) {
         return 2;
     });
     if (status == LUA_OK)
-        status = lua_pcall(L, 1, 0, 0);
+        status = protectedCall(L, 1, 0);
     if (status == LUA_OK)
         return 0;
-    error = errorText(L);
+    error = describeError(L);
     return 1;
 }
 
@@ -252,10 +286,10 @@ int VeskSpace::call(const char* function, const Arguments& arguments, int result
     if (!pushed)
         return 4;
     if (status == LUA_OK)
-        status = lua_pcall(L, lua_gettop(L) - top - 1, results, 0);
+        status = protectedCall(L, lua_gettop(L) - top - 1, results);
     if (status != LUA_OK) {
         VeskSpaceBank::getInstance().setSpaceExit(handle, 2);
-        veskError("error running function '%s': %s", function, errorText(L).c_str());
+        veskError("error running function '%s': %s", function, describeError(L).c_str());
         return 2;
     }
     if (!take)

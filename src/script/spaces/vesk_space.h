@@ -93,6 +93,8 @@ private:
     using TakeResults = std::function<int(lua_State*)>; // the results are the whole stack; answers 0 or 3
 
     static void* allocate(void* space, void* block, std::size_t oldSize, std::size_t newSize);
+    int protectedCall(lua_State* state, int arguments, int results); // the Lua status
+    std::string describeError(lua_State* state);                     // the one on top of the stack, and its place
     int doFile(const std::string& path, std::string& error);
     int call(const char* name, const Arguments& arguments, int results, const TakeResults& take);
 
@@ -107,12 +109,15 @@ private:
     std::vector<ContextMap> contexts; // of the messages being delivered, innermost last
     VeskTriggerBank triggerBank;
     int pendingExit = 0;
+    std::string errorFile; // where the last error was raised; "": outside of all scripts
+    int errorLine = 0;
 };
 
 // The space whose scripts run at the moment; null outside script code.
 extern VeskSpace* GVeskSpace;
 
 VeskSpace& GetVeskSpace(lua_State* state); // whose state this is; coroutines too
+std::string GetVeskPlace();                // "(line 7 of a.lua)" that runs at the moment, or ""
 void vesk_push(lua_State* state, const VeskVariant& value);
 
 // Lines of the script system, through the sinks of the space bank.

@@ -52,7 +52,7 @@ template<bindings::Name function, class T> TinyBinary pack(T value) {
     try {
         blob << value;
     } catch (const Kelm::Exception&) {
-        report(std::string("client error r_") + function.text);
+        report(std::string("client error r_") + function.text + GetVeskPlace());
     }
     return blob;
 }
@@ -62,7 +62,7 @@ template<bindings::Name function, class T, T fallback> T unpack(TinyBinary blob)
     try {
         blob >> value;
     } catch (const Kelm::Exception&) {
-        report(std::string("client error r_") + function.text);
+        report(std::string("client error r_") + function.text + GetVeskPlace());
     }
     return value;
 }

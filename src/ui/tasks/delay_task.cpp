@@ -67,6 +67,12 @@ VeskTrigger* FDelayTask::getContextTrigger() const {
     return space ? space->getTriggerBank().getTrigger(contextTrigger) : nullptr;
 }
 
+std::string FDelayTask::getSource() const {
+    const VeskSpace* space = getContextSpace();
+    const VeskTrigger* trigger = getContextTrigger();
+    return trigger ? std::string("(") + space->getName().c_str() + ":" + trigger->getName().c_str() + ")" : "";
+}
+
 FCommandTask::FCommandTask(const char* name, int delayMs, End end)
     : FDelayTask(float(delayMs) / WOBTIME_PRECISION),
       name(name),

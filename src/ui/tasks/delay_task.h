@@ -31,6 +31,7 @@ public:
     // Null when no trigger ran as the task was made, or when its space is gone by now.
     VeskSpace* getContextSpace() const;
     VeskTrigger* getContextTrigger() const;
+    std::string getSource() const; // "(space:trigger)", or "" without them
 
     const std::string& getQueueTag() const { return queueTag; }
 

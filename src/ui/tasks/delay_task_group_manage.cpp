@@ -50,12 +50,9 @@ void DelayTaskGroupManage::queueTask(std::unique_ptr<FDelayTask> task) {
         group.tasks.push_back(std::move(task));
         return;
     }
-    std::string message = "add Task error = not task group";
-    VeskSpace* space = task->getContextSpace();
-    VeskTrigger* trigger = task->getContextTrigger();
-    if (space && trigger)
-        message += std::string("(") + space->getName().c_str() + ":" + trigger->getName().c_str() + ")";
-    Kelm::Log::logwarning_f("%s:%s", "void DelayTaskGroupManage::queueTask(FDelayTask*)", message.c_str());
+    const std::string message = "add Task error = not task group" + task->getSource() + GetVeskPlace();
+    Kelm::Log::logecho_f(Kelm::WARN_LOG_LEVEL, "%s:%s", "void DelayTaskGroupManage::queueTask(FDelayTask*)",
+                         message.c_str());
 }
 
 void DelayTaskGroupManage::forceAppendCustomTask(std::unique_ptr<FDelayTask> task, const std::string& name,

@@ -14,13 +14,15 @@ TEST_F(Spaces, BaseFilesTellWhyTheyFail) {
         const char* error;
     };
     const std::string noMain = write("noMain.lua", "x = 1"), broken = write("broken.lua", "x = = 1"),
+                      placeless = write("placeless.lua", "\nerror('no luck', 0)"),
                       fine = write("it's \"fine\".lua", "function main() x = 2 end");
     const Case cases[] = {
         {"no path", "", 1, ""},
         {"no file", folder / "missing.lua", 5, "cannot run configuration file: cannot open "},
         {"not Lua", broken, 5, "cannot run configuration file: "},
         {"path too long", std::string(2001, 'a'), 5, "is too long. It shouldn't lengther than 2000."},
-        {"no main", noMain, 7, "error running function 'main': attempt to call a nil value"},
+        {"no main", noMain, 7, "error running function 'main': attempt to call a nil value(s)"},
+        {"an error without its place", placeless, 5, "/placeless.lua)"},
         {"any name will do", fine, 0, ""},
     };
     for (const Case& c : cases) {
