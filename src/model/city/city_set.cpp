@@ -63,7 +63,7 @@ void City_Set::init(const std::string& viewName) {
     if (!state.view.get() || !CreateTempTexture2D("tile00"))
         return;
 
-    Ref<Node> ground = CreateTempSprite("alpha");
+    Ref<Node> ground = CreateTempSprite("alpha", IfMissing::fine);
     if (!ground)
         ground = engine::make<Node>();
     ground->setZ(20);

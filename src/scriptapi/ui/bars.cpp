@@ -50,7 +50,7 @@ void r_CreateProgressBarByResource(Name name, Name parent, Name backgroundTag, N
 
 void r_CreateMaskProgressBarWithStyleName(Name name, Name parent, Name styleName) {
     createBar(name, parent, [&]() -> Ref<ZelProgressBar> {
-        const auto style = MaskProgressBarInfoReader::getInstance().getItemFromName(styleName);
+        const auto style = findNamed<MaskProgressBarInfoReader>("progress bar", styleName);
         const auto config = style ? progressBarConfig::load(style->configuration) : std::nullopt;
         if (!config)
             return {};

@@ -30,7 +30,7 @@ void r_RunLive2dExpression(Name name, int expressionId, bool useDefaultFade, int
 void r_RunLive2dMotion(Name name, int actionId, int priority, int fadeIn, int) {
     if (const auto row = charActionReader::getInstance().getItem(u32(actionId)))
         withHead(name, [&](Live2DSprite& head) {
-            head.getL2DModule().startMotion(
+            head.startMotion(
                 row->actionName, {.priority = priority, .loopFadeIn = fadeIn != 0, .loop = true, .force = true});
         });
 }

@@ -22,7 +22,7 @@ void r_CreatePictureLabel(Name name, Name parent, Name text, Name fontFile, int,
 }
 
 void r_CreatePictureLabelByResource(Name name, Name parent, Name text, Name fontName) {
-    if (const auto font = PictureFontInfoReader::getInstance().getItemFromName(fontName))
+    if (const auto font = findNamed<PictureFontInfoReader>("font", fontName))
         ui().createPictureLabel(name, parent, text, "font/" + font->font);
 }
 
@@ -35,7 +35,7 @@ void r_CreateParticleSystem(Name name, Name parent, Name file) {
 }
 
 void r_CreateParticlelByResourceTag(Name name, Name parent, Name particleName) {
-    if (const auto row = ParticlesInfoReader::getInstance().getItemFromName(particleName))
+    if (const auto row = findNamed<ParticlesInfoReader>("particle effect", particleName))
         r_CreateParticleSystem(name, parent, "Particles/" + row->effect + ".plist");
 }
 

@@ -30,14 +30,18 @@ std::string sheetFile(const std::string& sheet) { return "ui/" + sheet + ".plist
 // The row of a tag, with its sheet loaded, goes to one of two makers: with the name of a frame, or with
 // the file of a loose picture.
 template<class FromFrame, class FromFile>
-auto makeFromTag(const std::string& tag, FromFrame fromFrame, FromFile fromFile) -> decltype(fromFile("")) {
-    const auto style = UIStyleInfoReader::getInstance().getItemFromName(tag);
+auto makeFromTag(const std::string& tag, FromFrame fromFrame, FromFile fromFile, IfMissing missing = IfMissing::tell)
+    -> decltype(fromFile("")) {
+    const auto style = findNamed<UIStyleInfoReader>("picture", tag, missing);
     if (!style)
         return {};
     if (style->sheet.empty())
         return fromFile("ui/" + style->picture);
-    loadUIListFrame(style->sheet);
-    return fromFrame(style->picture);
+    const bool hasSheet = loadUIListFrame(style->sheet);
+    auto made = fromFrame(style->picture);
+    if (!made && hasSheet)
+        reportMissing("frame", style->picture);
+    return made;
 }
 
 }
@@ -53,15 +57,16 @@ std::optional<Frame> findUIPicture(const std::string& tag) {
         });
 }
 
-std::optional<engine::Color> findUIColor(const std::string& colorName) {
-    const auto row = UIColorInfoReader::getInstance().getItemFromName(colorName);
+std::optional<engine::Color> findUIColor(const std::string& colorName, IfMissing missing) {
+    const auto row = findNamed<UIColorInfoReader>("colour", colorName, missing);
     if (!row)
         return {};
     return engine::Color{u8(row->red), u8(row->green), u8(row->blue), u8(row->alpha)};
 }
 
-Ref<ZelGraySprite> CreateTempSprite(const std::string& tag) {
-    const Ref<ZelGraySprite> sprite = makeFromTag(tag, ZelGraySprite::createWithSpriteFrameName, ZelGraySprite::create);
+Ref<ZelGraySprite> CreateTempSprite(const std::string& tag, IfMissing missing) {
+    const Ref<ZelGraySprite> sprite =
+        makeFromTag(tag, ZelGraySprite::createWithSpriteFrameName, ZelGraySprite::create, missing);
     if (!sprite)
         return {};
     const auto style = UIStyleInfoReader::getInstance().getItemFromName(tag);
@@ -120,7 +125,7 @@ std::vector<Frame> findFrames(const std::vector<std::string>& names) {
 }
 
 Ref<ZelSpriteNode> createTempListFrameNode(const std::string& listFrameName) {
-    const auto list = UIListFrameInfoReader::getInstance().getItemFromName(listFrameName);
+    const auto list = findNamed<UIListFrameInfoReader>("list frame", listFrameName);
     if (!list || list->frames.empty() || !loadUIListFrame(list->sheet))
         return {};
     const Ref<ZelGraySprite> sprite = ZelGraySprite::createWithSpriteFrameName(list->frames.front());
@@ -131,8 +136,9 @@ Ref<ZelSpriteNode> createTempListFrameNode(const std::string& listFrameName) {
     return ZelSpriteNode::createWithGraySprite(sprite, float(list->scale / millionths));
 }
 
-Ref<ZelGraySprite> CreateTempListFrame(const std::string& listFrameName, int frameDelayMs, int repeatCount) {
-    const auto list = UIListFrameInfoReader::getInstance().getItemFromName(listFrameName);
+Ref<ZelGraySprite> CreateTempListFrame(const std::string& listFrameName, int frameDelayMs, int repeatCount,
+                                       IfMissing missing) {
+    const auto list = findNamed<UIListFrameInfoReader>("list frame", listFrameName, missing);
     if (!list)
         return {};
     loadUIListFrame(list->sheet);
@@ -185,8 +191,8 @@ void addSpriteFramesWithFile(const std::string& folder, const std::string& pictu
 
 // Fonts
 
-std::optional<std::string> findFontByStyle(const std::string& style) {
-    const auto row = UIFontInfoReader::getInstance().getItemFromName(style);
+std::optional<std::string> findFontByStyle(const std::string& style, IfMissing missing) {
+    const auto row = findNamed<UIFontInfoReader>("font", style, missing);
     if (!row)
         return {};
     const auto link = g_fontNameForceLinkMap.find(row->fontName);
@@ -194,7 +200,7 @@ std::optional<std::string> findFontByStyle(const std::string& style) {
 }
 
 std::string getFontNameByStyle(const std::string& style, const std::string& defaultFont) {
-    return findFontByStyle(style).value_or(defaultFont);
+    return findFontByStyle(style, IfMissing::fine).value_or(defaultFont);
 }
 
 // The default outline

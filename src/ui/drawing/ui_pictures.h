@@ -4,6 +4,7 @@
 
 #include "engine/pictures/frame.h"
 #include "engine/text/label.h"
+#include "ui/missing.h"
 
 #include <map>
 #include <optional>
@@ -17,11 +18,11 @@ class ZelScale9Sprite;
 class ZelSpriteNode;
 
 std::optional<engine::Frame> findUIPicture(const std::string& tag); // nothing: no such tag or picture
-std::optional<engine::Color> findUIColor(const std::string& colorName);
+std::optional<engine::Color> findUIColor(const std::string& colorName, IfMissing missing = IfMissing::tell);
 
 // Widgets that nobody has registered; null when the tag has no picture. Here an additive tag counts only
 // with a sheet.
-engine::Ref<ZelGraySprite> CreateTempSprite(const std::string& tag);
+engine::Ref<ZelGraySprite> CreateTempSprite(const std::string& tag, IfMissing missing = IfMissing::tell);
 engine::Ref<ZelSpriteNode> createTempSpriteNode(const std::string& tag);
 engine::Ref<engine::Texture> CreateTempTexture2D(const std::string& tag);
 engine::Ref<ZelButton> CreateTempButton(const std::string& tag, const std::string& title = "",
@@ -29,7 +30,8 @@ engine::Ref<ZelButton> CreateTempButton(const std::string& tag, const std::strin
 engine::Ref<ZelScale9Sprite> CreateTempScale9Sprite(const std::string& tag);
 engine::Ref<ZelSpriteNode> createTempListFrameNode(const std::string& listFrameName); // stands still
 // Plays a list frame; 0 repeats: forever.
-engine::Ref<ZelGraySprite> CreateTempListFrame(const std::string& listFrameName, int frameDelayMs, int repeatCount);
+engine::Ref<ZelGraySprite> CreateTempListFrame(const std::string& listFrameName, int frameDelayMs, int repeatCount,
+                                               IfMissing missing = IfMissing::tell);
 
 int getPictureWideHeight(const std::string& tag, bool height); // thousandths of a pixel; 0: no picture
 
@@ -46,7 +48,8 @@ void addSpriteFramesWithFile(const std::string& folder, const std::string& pictu
 
 // Fonts. A style without a row has the default font.
 std::string getFontNameByStyle(const std::string& style, const std::string& defaultFont = "arial");
-std::optional<std::string> findFontByStyle(const std::string& style); // nothing: no such style
+std::optional<std::string> findFontByStyle(const std::string& style, // nothing: no such style
+                                           IfMissing missing = IfMissing::tell);
 extern std::map<std::string, std::string> g_fontNameForceLinkMap; // fonts that stand in for others, from the settings
 
 // The outline that labels get: its size is the font's times `factor`, plus `addend` points.

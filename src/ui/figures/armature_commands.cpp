@@ -68,7 +68,7 @@ void createOffColorArmature(Name name, Name parent, Name armatureName, Name file
 
 void playTo(Name name, Name movement, const MovementOptions& options) {
     ui().with<Live2DSprite>(name, [&](Live2DSprite& head) {
-        head.getL2DModule().startMotion(movement, {.priority = options.priority,
+        head.startMotion(movement, {.priority = options.priority,
                                                    .loopFadeIn = true,
                                                    .loop = options.loop,
                                                    .force = options.restart,

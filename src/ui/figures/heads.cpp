@@ -5,6 +5,7 @@
 #include "ui/figures/live2d_sprite.h"
 #include "ui/figures/zel_role_head_view.h"
 #include "ui/manager/ui_manager.h"
+#include "ui/missing.h"
 #include "ui/time_checker.h"
 
 using Config::RoleModelConfig;
@@ -20,6 +21,13 @@ std::string live2dFolder(const RoleModelConfig& model) { return "live/" + model.
 // Of the settings file, without its ending.
 std::string live2dName(const RoleModelConfig& model) {
     return engine::Files::get().exists(live2dFolder(model) + model.plistName + ".json") ? model.plistName : model.fold;
+}
+
+std::shared_ptr<const RoleModelConfig> modelOf(int modelId) {
+    const auto model = RoleModelCacheManager::sharedManager().getRoleModelConfig(modelId);
+    if (model->id == 0 && modelId != 0)
+        reportMissing("role model", std::to_string(modelId));
+    return model;
 }
 
 Ref<engine::Node> makeLive2dHead(const RoleModelConfig& model, float scale) {
@@ -43,25 +51,24 @@ Ref<engine::Node> makeArmatureHead(int modelId, const RoleModelConfig& model, Ve
 }
 
 void createRoleHeadUINode(const std::string& name, const std::string& parent, int modelId, int width, int height) {
-    UIManager::getInstance().create(name, parent, UINodeType::roleHead,
-                                    [&] { return ZelRoleHeadView::create(boxOf(width, height), modelId); });
+    UIManager::getInstance().create(name, parent, UINodeType::roleHead, [&] {
+        return modelOf(modelId)->id == 0 ? nullptr : ZelRoleHeadView::create(boxOf(width, height), modelId);
+    });
 }
 
 void createRoleHeadUINode2(const std::string& name, const std::string& parent, int modelId, int width, int height,
                            int scalePercent) {
     const TimeChecker check("RoleHeadUINode2", name, modelId, 5);
-    UIManager& ui = UIManager::getInstance();
-    if (!ui.getNode(parent))
-        return;
-    const auto model = RoleModelCacheManager::sharedManager().getRoleModelConfig(modelId);
+    const auto model = modelOf(modelId);
     const float scale = float(scalePercent) / 100;
-    if (model->id == 0)
-        ui.removeUINode(name, true);
-    else if (isLive2d(*model))
-        ui.create(name, parent, UINodeType::live2dHead, [&] { return makeLive2dHead(*model, scale); });
-    else
-        ui.create(name, parent, UINodeType::roleHead,
-                  [&] { return makeArmatureHead(modelId, *model, boxOf(width, height), scale); });
+    const bool live2d = isLive2d(*model);
+    UIManager::getInstance().create(name, parent, live2d ? UINodeType::live2dHead : UINodeType::roleHead,
+                                    [&]() -> Ref<engine::Node> {
+                                        if (model->id == 0)
+                                            return {};
+                                        return live2d ? makeLive2dHead(*model, scale)
+                                                      : makeArmatureHead(modelId, *model, boxOf(width, height), scale);
+                                    });
 }
 
 bool isLive2d(const RoleModelConfig& model) { return model.id != 0 && model.modelType == 1; }

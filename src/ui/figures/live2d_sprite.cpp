@@ -1,6 +1,7 @@
 #include "ui/figures/live2d_sprite.h"
 
 #include "engine/base/screen.h"
+#include "ui/missing.h"
 
 #include <glm/common.hpp>
 
@@ -23,6 +24,12 @@ int Live2DSprite::getMotionDurationWithModelFile(const std::string& folder, cons
     const auto setting = ModelSetting::read(readCharacterFile(settingFile), settingFile);
     const ModelSetting::Motion* entry = setting ? setting->findMotion(group, 0) : nullptr;
     return entry ? getMotionDurationOfFile(folder + entry->file) : 0;
+}
+
+void Live2DSprite::startMotion(const std::string& group, const MotionRequest& request) {
+    if (!getL2DModule().getSetting().findMotion(group, request.index))
+        reportMissing("motion group", group);
+    getL2DModule().startMotion(group, request);
 }
 
 void Live2DSprite::setOriginalParam(float scale, Vec2 offset) {

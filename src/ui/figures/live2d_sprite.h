@@ -18,6 +18,8 @@ public:
     Live2DNode& getLive2DNode() { return *node; }
     L2DModule& getL2DModule() { return node->getL2DModule(); }
 
+    void startMotion(const std::string& group, const MotionRequest& request);
+
     // What a scale of 1 means from now on, and where the anchor of the canvas stands, in its own units.
     void setOriginalParam(float scale, engine::Vec2 offset);
     engine::Vec2 scale() const override { return ownScale; }

@@ -122,8 +122,8 @@ void ZelCanDragLayer::addArrows() {
 
 void ZelCanDragLayer::addLabel(const std::string& text, const char* fontStyle, float fontPixels, const char* colorName,
                                float pixelsAbove) {
-    const auto font = findFontByStyle(fontStyle);
-    const auto color = findUIColor(colorName);
+    const auto font = findFontByStyle(fontStyle, IfMissing::fine);
+    const auto color = findUIColor(colorName, IfMissing::fine);
     if (!font || !color || text.empty())
         return;
     const auto label = ZelLabelTTF::create(text, *font, PixelToPoint(fontPixels));

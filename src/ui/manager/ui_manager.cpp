@@ -10,6 +10,7 @@
 #include "script/timers/wob_timer_set.h"
 #include "ui/drawing/zel_render_sprite.h"
 #include "ui/input/zel_touch_manager.h"
+#include "ui/missing.h"
 #include "ui/time_checker.h"
 #include "ui/ui_game.h"
 
@@ -44,6 +45,13 @@ UINodeInfo* UIManager::getNodeInfoFromName(Name name) {
 Node* UIManager::getNode(AnyName name) {
     const UINodeInfo* info = getNodeInfoFromName(name);
     return info ? info->node.get() : UIGame::get().getRoot(name);
+}
+
+Node* UIManager::getParent(Name name) {
+    Node* parent = getNode(name);
+    if (!parent && !everNamed[NameHash()(name) % everNamed.size()]) // scripts may draw on what has just gone
+        reportMissing("parent", name);
+    return parent;
 }
 
 std::string UIManager::getUIObjectFather(Name name) {
@@ -118,7 +126,7 @@ std::vector<std::string> UIManager::getNodeAllChildren(AnyName owner, bool recur
 // What every creation shares. The older widget of that name goes before the new one is made, and the
 // parent may have stood on it.
 UINodeInfo* UIManager::create(Name name, Name parentName, UINodeType type, const std::function<Ref<Node>()>& make) {
-    if (!getNode(parentName))
+    if (!getParent(parentName))
         return nullptr;
     removeUINode(name, true);
     const Ref<Node> parent(getNode(parentName));
@@ -133,6 +141,7 @@ UINodeInfo* UIManager::create(Name name, Name parentName, UINodeType type, const
     info->parentName = parentName;
     node->info = info.get();
     registry[name] = info;
+    everNamed.set(NameHash()(name) % everNamed.size());
     if (registry.size() >= nextSweep) {
         std::erase_if(registry,
                       [](const auto& entry) { return !entry.second->node.get() && !entry.second->isWatched; });
@@ -168,7 +177,7 @@ bool UIManager::moveUnder(Name name, Name owner, const std::function<void(Ref<No
 }
 
 bool UIManager::refatherUINode(Name name, Name newParentName) {
-    Node* parent = getNode(newParentName);
+    Node* parent = getParent(newParentName);
     return moveUnder(name, newParentName, [&](const Ref<Node>& node) {
         parent->add(node);
         if (UINodeInfo* info = UINodeInfo::of(node.get()))

@@ -15,6 +15,7 @@
 #include "ui/units.h"
 #include "ui/zel_widget_listener.h"
 
+#include <bitset>
 #include <functional>
 #include <map>
 #include <memory_resource>
@@ -284,6 +285,7 @@ private:
     void editingBegan(Node& field) override { processUIKeyEvent(field, UIEventType::editingBegan); }
     void editingEnded(Node& field) override { processUIKeyEvent(field, UIEventType::editingEnded); }
 
+    Node* getParent(Name name); // for a script that puts something on it
     void watch(UINodeInfo& info);
     template<class Visit> void eachDragButton(Visit visit);
     void beginLoading();
@@ -295,6 +297,7 @@ private:
     };
     std::pmr::unsynchronized_pool_resource entries; // side by side, since each command looks one up
     std::pmr::unordered_map<std::string, engine::Ref<UINodeInfo>, NameHash> registry{&entries};
+    std::bitset<1 << 16> everNamed;               // by the hash of its name: a widget that there was
     std::size_t nextSweep = 0;                    // at this size the registry forgets the widgets that have died
     std::vector<engine::Ref<UINodeInfo>> watched; // in every frame: those with timers or a running click delay
     std::map<int, std::vector<Vec2>> pointLists;

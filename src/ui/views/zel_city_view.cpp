@@ -31,7 +31,7 @@ void ZelCityView::addGround() {
         ground->setScale({3.75f, 3});
         add(ground);
     }
-    if (const auto animation = CreateTempListFrame("citydown", 200, 0)) {
+    if (const auto animation = CreateTempListFrame("citydown", 200, 0, IfMissing::fine)) {
         animation->setPosition(Vec2(PixelToPoint(500)));
         animation->setScale(Vec2(3));
         add(animation);
@@ -39,7 +39,7 @@ void ZelCityView::addGround() {
 }
 
 void ZelCityView::addVeil() {
-    const auto veil = CreateTempSprite("mask");
+    const auto veil = CreateTempSprite("mask", IfMissing::fine);
     if (!veil)
         return;
     veil->setAnchor(Vec2(0));

@@ -27,7 +27,7 @@ constexpr float upkeepOfLabel = 16'000;         // as pixels: what a GPU takes f
 
 // A face may come from another player.
 std::string fontOf(const std::string& face) {
-    if (const auto font = findFontByStyle(face))
+    if (const auto font = findFontByStyle(face, IfMissing::fine))
         return *font;
     const auto inner = Kelm::innerPath(face);
     if (!inner || face.starts_with('/') || face.find(':') != face.npos) // "package:" passes the search paths by
@@ -36,7 +36,7 @@ std::string fontOf(const std::string& face) {
 }
 
 engine::Color colorOf(const std::string& text) {
-    if (const auto named = findUIColor(text))
+    if (const auto named = findUIColor(text, IfMissing::fine))
         return {named->r, named->g, named->b};
     if (text.size() != 6)
         return {};

@@ -322,6 +322,15 @@ TEST_F(Heads, nameEachFileThatTheyRefuse) {
     }
 }
 
+TEST_F(Heads, tellAMotionThatTheyLack) {
+    showPuppet();
+    logged();
+    order("PlayTo(0, 'h', 'rise', true)");
+    EXPECT_EQ(logged(), "");
+    order("PlayTo(0, 'h', 'wave', true)");
+    EXPECT_NE(logged().find("wave: no such motion group"), std::string::npos);
+}
+
 TEST_F(Heads, ofArmaturesFitTheirBox) {
     const struct {
         int height, wide;

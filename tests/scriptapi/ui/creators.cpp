@@ -1,6 +1,7 @@
 #include "engine/box_font.h"
 #include "engine/heap_peak.h"
 #include "scriptapi/functions.h"
+#include "scriptapi/game_script.h"
 #include "scriptapi/ui/drawn_widgets.h"
 #include "ui/widgets/zel_label_ttf.h"
 #include "ui/widgets/zel_rich_text.h"
@@ -10,6 +11,39 @@
 using engine::Vec2;
 
 namespace {
+
+using Creators = GameScript;
+
+TEST_F(Creators, TellOnceWhatDoesntExist) {
+    std::vector<std::string> lines;
+    VeskSpace& space = runScript("hear('EvLoadingEnd', 7)");
+    VeskSpaceBank::getInstance().setErrorFunc([&](const char* line) { lines.push_back(line); });
+    const auto draw = [&](const std::string& commands) {
+        lines.clear();
+        ASSERT_EQ(space.runBuf("function act() " + commands + " end"), 0);
+        raiseScriptEvent(VESK_SPACETYPE::ui, EvLoadingEndMsg(7), "Test");
+        queue().update(0);
+    };
+    const std::pair<const char*, const char*> cases[] = {
+        {"CreateUINodeSpriteByResourceTag(0, 'a', 'main', 'badgge')", "badgge: no such picture(test:t1)"},
+        {"CreateUINodeButtonByResourceTag(0, 'a', 'main', 'buton', '', '', 0)", "buton: no such picture(test:t1)"},
+        {"CreateScrollView(0, 'a', 'main', 1000, 1000, 'pannel', 1000, 1000)", "pannel: no such picture(test:t1)"},
+        {"CreateUINodeLabelByResourceTag(0, 'a', 'main', 'text', 'plian', 20)", "plian: no such font(test:t1)"},
+        {"CreateLayer(0, 'a', 'main', 'gould', 1000, 1000)", "gould: no such colour(test:t1)"},
+        {"CreateDrawNode(0, 'a', 'mian')", "mian: no such parent(test:t1)"},
+        {"CreateHeadRole2(0, 'a', 'main', 4711, 1000, 1000, 100)", "4711: no such role model(test:t1)"},
+    };
+    for (const auto& [command, line] : cases) {
+        draw(command);
+        EXPECT_EQ(lines, std::vector<std::string>{line});
+        draw(command);
+        EXPECT_EQ(lines, std::vector<std::string>()) << command;
+    }
+    draw("CreateDrawNode(0, 'gone', 'main') RemoveUINode(0, 'gone', true) CreateDrawNode(0, 'a', 'gone')");
+    EXPECT_EQ(lines, std::vector<std::string>()) << "scripts may draw on what was just closed";
+    draw("for i = 1, 2000 do CreateDrawNode(0, 'a', 'parent' .. i) end");
+    EXPECT_LT(lines.size(), 1000u);
+}
 
 struct RichText : DrawnWidgets {
     // With its lower left corner at the world's origin.
