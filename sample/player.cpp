@@ -100,6 +100,9 @@ std::vector<std::string> Player::complaints() {
                 line.find("not task group") != line.npos)           // its command is lost
                 all.push_back(line);
     }
+    for (const std::string& line : driver->log)
+        if (line.starts_with("fault: "))
+            all.push_back(line);
     for (const auto& box : driver->window().messages)
         all.push_back("box: " + box.text);
     return all;

@@ -39,7 +39,7 @@ public:
     static engine::Vec2 placeOf(Name widget);
     static void expect(bool holds, const std::string& what);
 
-    // The ERROR lines of the log and the message boxes so far.
+    // What the game has complained of so far: in its log, on the terminal and in message boxes.
     std::vector<std::string> complaints();
 
     const Options options;

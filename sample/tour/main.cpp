@@ -58,9 +58,15 @@ int main(int argc, char** argv) {
         } else if (value && option == "--size" && std::sscanf(value, "%4ux%4u", &width, &height) == 2 && width &&
                    height) {
             options.window = {width, height};
+        } else if (option == "--help") {
+            std::fputs(usage, stdout);
+            return 0;
         } else {
-            std::fputs(usage, option == "--help" ? stdout : stderr);
-            return option == "--help" ? 0 : 2;
+            std::fprintf(stderr,
+                         "tour: it can't take %s %s. Without a display ./run plays the tour; for the game's own\n"
+                         "options, let the first one be --headless.\n\n%s",
+                         option.c_str(), value ? value : "", usage);
+            return 2;
         }
     }
     std::string storage = (keptIn.empty() ? fs::temp_directory_path() : keptIn) / "tour-XXXXXX";

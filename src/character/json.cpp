@@ -115,7 +115,7 @@ bool readDocument(std::string_view bytes, const std::string& file, const char* k
     return true;
 } catch (const FormatError& error) {
     if (!bytes.empty())
-        engine::logLine("%s: no character %s: %s", file.c_str(), kind, error.what());
+        engine::logFault("%s: no character %s: %s", file.c_str(), kind, error.what());
     return false;
 }
 

@@ -101,6 +101,8 @@ bool RoleModelCacheManager::loadRoleModelConfig(int modelId) {
     const auto config = decodeWhole<Config::RoleModelConfig>(bytes);
     if (config)
         models[modelId] = config;
+    else
+        engine::Files::get().report(getRoleModelPath(model->modelConfigName, group), "is no role model");
     return config != nullptr;
 }
 

@@ -136,7 +136,7 @@ void Files::report(std::string_view name, const char* trouble) const {
     if (reported.size() >= mostLookups)
         reported.clear();
     if (reported.emplace(name).second)
-        logLine("%.*s: %s", int(name.size()), name.data(), trouble);
+        logFault("%.*s: %s", int(name.size()), name.data(), trouble);
 }
 
 } // namespace engine
