@@ -23,28 +23,20 @@
 
 namespace {
 
-template<class... Areas> struct List {
-    template<class Area> static constexpr bool has = (std::is_same_v<Area, Areas> || ...);
-    static void each(auto call) { (call(Areas::getInstance()), ...); }
-};
-
-using AllAreas = List<Login_Set, Town_Set, ClientCustoms_Set, Novice_Set, Invoke_Set, Guild_Set, Hint_Set,
-                      Competition_Set, Engage_Set, Social_Set, Relationship_Set, Property_Set, Produce_Set, City_Set,
-                      Unit_Set, Quest_Set, Ranking_Set>;
-
 // The first reset creates the areas, so they also end in this order.
 using ResetOrder =
-    List<Login_Set, Competition_Set, Produce_Set, Property_Set, Unit_Set, Quest_Set, Engage_Set, WobTimer_Set,
-         Social_Set, Guild_Set, Novice_Set, Ranking_Set, Relationship_Set, ClientCustoms_Set, Hint_Set>;
+    AreaList<Login_Set, Competition_Set, Produce_Set, Property_Set, Unit_Set, Quest_Set, Engage_Set, WobTimer_Set,
+             Social_Set, Guild_Set, Novice_Set, Ranking_Set, Relationship_Set, ClientCustoms_Set, Hint_Set>;
 
-using UpdateOrder = List<Competition_Set, UIManager, City_Set, Produce_Set, Property_Set, Unit_Set, Quest_Set,
-                         WobTimer_Set, Novice_Set, Hint_Set, ClientCustoms_Set>;
+using UpdateOrder = AreaList<Competition_Set, UIManager, City_Set, Produce_Set, Property_Set, Unit_Set, Quest_Set,
+                             WobTimer_Set, Novice_Set, Hint_Set, ClientCustoms_Set>;
 
-using KeepingAreas = List<Login_Set, ClientCustoms_Set, Novice_Set, Hint_Set, Engage_Set, Social_Set, City_Set,
-                          Unit_Set, Quest_Set, Ranking_Set>;
+using KeepingAreas = AreaList<Login_Set, ClientCustoms_Set, Novice_Set, Hint_Set, Engage_Set, Social_Set, City_Set,
+                              Unit_Set, Quest_Set, Ranking_Set>;
 
-using AnsweringAreas = List<Login_Set, Town_Set, ClientCustoms_Set, Guild_Set, Hint_Set, Competition_Set, Engage_Set,
-                            Social_Set, Relationship_Set, Property_Set, Produce_Set, Unit_Set, Quest_Set, Ranking_Set>;
+using AnsweringAreas =
+    AreaList<Login_Set, Town_Set, ClientCustoms_Set, Guild_Set, Hint_Set, Competition_Set, Engage_Set, Social_Set,
+             Relationship_Set, Property_Set, Produce_Set, Unit_Set, Quest_Set, Ranking_Set>;
 
 // An area has a member exactly when it stands in the list that calls it.
 template<class Area> consteval bool isListed() {
@@ -56,7 +48,7 @@ template<class Area> consteval bool isListed() {
     static_assert(AnsweringAreas::has<Area> == requires { &Area::handlers; });
     return true;
 }
-template<class... Areas> consteval bool areListed(List<Areas...>) { return (isListed<Areas>() && ...); }
+template<class... Areas> consteval bool areListed(AreaList<Areas...>) { return (isListed<Areas>() && ...); }
 static_assert(areListed(AllAreas()));
 
 void init(auto& area) { area.init(); }

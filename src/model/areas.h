@@ -1,4 +1,4 @@
-// All seventeen game areas at once (see game_area.h). The lists in areas.cpp hold the orders.
+// All game areas at once (see game_area.h). The lists in areas.cpp hold the orders.
 #pragma once
 
 #include <vector>

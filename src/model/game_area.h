@@ -1,4 +1,4 @@
-// What every game area is made of. An area is a singleton NAME_Set with
+// What every game area is made of. An area is a class NAME_Set : public GameArea<NAME_Set> with
 //
 //   void init();               empties it before a new connection
 //   void forgetPlayer();       drops what outlives a connection: the account or the server is another one
@@ -18,6 +18,21 @@
 class VeskMessage;
 
 using Handlers = std::span<const Kelm::SessionCommand>;
+
+template<class... Areas> struct AreaList {
+    template<class Area> static constexpr bool has = (std::is_same_v<Area, Areas> || ...);
+    static void each(auto call) { (call(Areas::getInstance()), ...); }
+};
+
+// Who stands here joins those lists of areas.cpp that call it. The compiler checks both.
+using AllAreas = AreaList<class Login_Set, class Town_Set, class ClientCustoms_Set, class Novice_Set, class Invoke_Set,
+                          class Guild_Set, class Hint_Set, class Competition_Set, class Engage_Set, class Social_Set,
+                          class Relationship_Set, class Property_Set, class Produce_Set, class City_Set, class Unit_Set,
+                          class Quest_Set, class Ranking_Set>;
+
+template<class Area> struct GameArea : Kelm::Singleton<Area> {
+    static_assert(AllAreas::has<Area>, "AllAreas lacks this one");
+};
 
 // To the spaces that may register this event (script/triggers/events.h), without a task group:
 // tellScripts(EvFundUpdateMsg(fund)). The handlers of a custom event read `params`.

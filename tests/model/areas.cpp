@@ -21,9 +21,9 @@ TEST_F(GameAreas, HandleEachMessageOfTheServersOnce) {
     for (const Kelm::SessionCommand& row : messageHandlers())
         handled.push_back(row.number);
     for (const int number : expected)
-        EXPECT_EQ(std::ranges::count(handled, number), 1) << "handlers of " << number;
+        EXPECT_EQ(std::ranges::count(handled, number), 1) << "rows for " << number << " in the handlers of src/model/";
     for (const int number : handled)
-        EXPECT_EQ(std::ranges::count(expected, number), 1) << "no server sends " << number;
+        EXPECT_EQ(std::ranges::count(expected, number), 1) << number << " is missing in this test's list";
 }
 
 TEST_F(GameAreas, KeepWhatScriptsReadBackBeyondAConnectionButNotThePlayer) {

@@ -10,7 +10,7 @@
 
 #include <memory>
 
-class Competition_Set : public Kelm::Singleton<Competition_Set> {
+class Competition_Set : public GameArea<Competition_Set> {
 public:
     using Values = std::vector<Kelm::TinyBinary>;
 

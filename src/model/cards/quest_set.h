@@ -24,7 +24,7 @@ struct P_ZC_ChallengeChapter_Ack;
 
 }
 
-class Quest_Set : public Kelm::Singleton<Quest_Set> {
+class Quest_Set : public GameArea<Quest_Set> {
 public:
     void init() { state = {}; } // keeps the collected gains
     void forgetPlayer() { collectedGains.clear(); }

@@ -15,7 +15,7 @@ struct P_ZC_ConvertCapsuleToneByRule_Ack;
 struct P_ZC_ResetFormation_Ack;
 }
 
-class Unit_Set : public Kelm::Singleton<Unit_Set> {
+class Unit_Set : public GameArea<Unit_Set> {
 public:
     using Owned = Proto::CapsuleCarryStatus;
 

@@ -17,7 +17,7 @@ struct BulidingLvupUpdated { // a production that raises the craft; no seconds l
     int craft = 0, secondsLeft = 0, totalSeconds = 0;
 };
 
-class City_Set : public Kelm::Singleton<City_Set> {
+class City_Set : public GameArea<City_Set> {
 public:
     static constexpr int none = -1;
 

@@ -34,7 +34,7 @@ struct P_ZC_CreateProduceProcess_Ack;
 
 }
 
-class Produce_Set : public Kelm::Singleton<Produce_Set> {
+class Produce_Set : public GameArea<Produce_Set> {
 public:
     static constexpr int anyOccupyType = -1, firstAccelerateRule = -1;
 

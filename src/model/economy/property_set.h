@@ -43,7 +43,7 @@ struct P_MC_FetchMailContent_Ack;
 
 }
 
-class Property_Set : public Kelm::Singleton<Property_Set> {
+class Property_Set : public GameArea<Property_Set> {
 public:
     void init() { state = {}; }
     void update(float dt);

@@ -19,7 +19,7 @@ struct P_SC_LoudChat_Brd;
 struct P_SC_LoudChatPostion_Ntf;
 }
 
-class Hint_Set : public Kelm::Singleton<Hint_Set> {
+class Hint_Set : public GameArea<Hint_Set> {
 public:
     struct Inform { // a row of the broadcast table, and its number
         u32 id = 0;

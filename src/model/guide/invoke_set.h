@@ -6,7 +6,7 @@
 #include "framework/bytes/binary_param_set.h"
 #include "model/game_area.h"
 
-class Invoke_Set : public Kelm::Singleton<Invoke_Set> {
+class Invoke_Set : public GameArea<Invoke_Set> {
 public:
     // False when the call was refused. An objection while the module runs comes too late.
     bool runSingleModule(int moduleId, const BinaryParamSet& params, BinaryParamSet& returns);

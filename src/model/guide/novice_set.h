@@ -10,7 +10,7 @@
 #include <set>
 #include <vector>
 
-class Novice_Set : public Kelm::Singleton<Novice_Set> {
+class Novice_Set : public GameArea<Novice_Set> {
 public:
     void init() { state = {}; }
     void forgetPlayer();

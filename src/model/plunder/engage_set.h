@@ -65,7 +65,7 @@ struct P_AC_QueryCombatReplay_Ack;
 
 }
 
-class Engage_Set : public Kelm::Singleton<Engage_Set> {
+class Engage_Set : public GameArea<Engage_Set> {
 public:
     using Phase = Proto::P_ZC_ScramblePhaseTargetStatus_Ntf;
     using Record = Proto::RankingScrambleRecord;

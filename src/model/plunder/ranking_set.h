@@ -23,7 +23,7 @@ struct P_SC_ListGuildID_Ack;
 
 }
 
-class Ranking_Set : public Kelm::Singleton<Ranking_Set> {
+class Ranking_Set : public GameArea<Ranking_Set> {
 public:
     void init(); // keeps the guilds
     void forgetPlayer();

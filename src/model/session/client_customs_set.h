@@ -17,7 +17,7 @@ struct ClientCustomsData;
 struct P_AC_QueryClientCustomData_Ack;
 }
 
-class ClientCustoms_Set : public Kelm::Singleton<ClientCustoms_Set> {
+class ClientCustoms_Set : public GameArea<ClientCustoms_Set> {
 public:
     static constexpr u8 cityKey = 1, noviceKey = 2;
 

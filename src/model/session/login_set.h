@@ -33,7 +33,7 @@ struct P_LC_CheckAccountStringKey_Ack;
 
 }
 
-class Login_Set : public Kelm::Singleton<Login_Set> {
+class Login_Set : public GameArea<Login_Set> {
 public:
     Login_Set();
     void init(); // keeps the players, the signed-in user and the server key

@@ -8,7 +8,7 @@ struct P_GC_JoinTownResult_Ntf;
 struct P_ZC_HowffLoaded_Ack;
 }
 
-class Town_Set : public Kelm::Singleton<Town_Set> {
+class Town_Set : public GameArea<Town_Set> {
 public:
     void joinTown();
     void howffLoaded_Req();

@@ -22,7 +22,7 @@ struct P_SC_ListGuildMembers_Ack;
 
 }
 
-class Guild_Set : public Kelm::Singleton<Guild_Set> {
+class Guild_Set : public GameArea<Guild_Set> {
 public:
     using Members = std::vector<Proto::GuildMemberStatus>;
     struct Brief {

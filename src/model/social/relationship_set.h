@@ -24,7 +24,7 @@ struct P_SC_RejectRelationship_Ntf;
 
 }
 
-class Relationship_Set : public Kelm::Singleton<Relationship_Set> {
+class Relationship_Set : public GameArea<Relationship_Set> {
 public:
     void init() { state = {}; }
 

@@ -39,7 +39,7 @@ struct P_SC_QueryPlayerIDByNickname_Ack;
 
 }
 
-class Social_Set : public Kelm::Singleton<Social_Set> {
+class Social_Set : public GameArea<Social_Set> {
 public:
     void init() { state = {}; } // keeps the nicknames
     void forgetPlayer();
