@@ -33,7 +33,7 @@ TEST(ScriptFunctions, AreThoseThatTheScriptsCall) {
     for (const Expected& function : allFunctions) {
         const auto found = registered.find(function.name);
         if (found == registered.end()) {
-            ADD_FAILURE() << function.name << " is missing";
+            ADD_FAILURE() << function.name << " stands in functions.inc, but in no table of src/scriptapi/";
             continue;
         }
         EXPECT_EQ(found->second.signature, function.signature) << function.name;
@@ -41,7 +41,7 @@ TEST(ScriptFunctions, AreThoseThatTheScriptsCall) {
         registered.erase(found);
     }
     for (const auto& [name, function] : registered)
-        ADD_FAILURE() << name << " is no function that scripts call";
+        ADD_FAILURE() << name << " has no row in tests/scriptapi/functions.inc";
 }
 
 }

@@ -1,4 +1,4 @@
-// The data tables: 111 files of static game data below "config/". A table is a record and a reader:
+// The data tables: files of static game data below "config/". A table is a record and a reader:
 //
 //   struct FundConvertInfo {                       // in namespace Config; the members are the file format
 //       static constexpr std::string_view file = "FundConvertInfo.dat";
@@ -16,7 +16,7 @@
 //   #include "tables/reading/data_reader_codec.h"
 //   template struct Kelm::TableCodec<Config::FundConvertInfo>;
 //
-// A new table also gets its row in reader_manager.cpp. Tables load and answer on the frame thread.
+// A new table also joins the list in readers.h. Tables load and answer on the frame thread.
 #pragma once
 
 #include "framework/bytes/record.h"

@@ -1,5 +1,5 @@
 // The records of one table, whatever their type, in ascending order of their keys. DataReader wraps it
-// for each record type, with as little code of its own as possible: there are 111 of them.
+// for each record type, with as little code of its own as possible: there are more than a hundred.
 #pragma once
 
 #include "tables/reading/table_file.h"

@@ -32,7 +32,6 @@ const std::vector<Row> rows = {
 };
 
 TEST_F(Events, EachRegistersInItsSpacesAndHearsItsKeys) {
-    EXPECT_EQ(rows.size(), 115u);
     for (const Row& event : rows) {
         VeskSpace& s = space(R"(
             heard = 0
@@ -53,20 +52,22 @@ TEST_F(Events, EachRegistersInItsSpacesAndHearsItsKeys) {
 TEST_F(Events, NumbersAndNamesFindEachOther) {
     EXPECT_STREQ(ENS_VeskEvent::getVeskEventNameFromEnum(1065), "EvFundUpdate");
     EXPECT_STREQ(ENS_VeskEvent::getVeskEventNameFromEnum(1115), "OnRunInvokeModule");
-    for (u16 unknown : {0, 999, 1024, 1116})
-        EXPECT_EQ(ENS_VeskEvent::getVeskEventNameFromEnum(unknown), nullptr);
+    for (const int unknown : {0, 999, 1024, std::ranges::max(rows, {}, &Row::type).type + 1})
+        EXPECT_EQ(ENS_VeskEvent::getVeskEventNameFromEnum(u16(unknown)), nullptr);
     EXPECT_EQ(ENS_VeskEvent::getVeskEventEnumFromName("EvFundUpdate"), 1065);
     EXPECT_EQ(ENS_VeskEvent::getVeskEventEnumFromName("evfundupdate"), std::nullopt);
 }
 
 TEST_F(Events, EverySpaceTypeHasItsOwnFunctions) {
-    const std::size_t expected[] = {32, 36, 30, 22, 34, 32, 44, 0, 34, 17, 23};
+    const std::size_t beside[] = {21, 19, 19, 19, 21, 19, 19, 0, 19, 4, 21}; // the events' own
     for (unsigned type = 0; type <= 10; ++type) {
+        const auto isHeard = [&](const Row& event) { return event.spaceTypes >> type & 1; };
+        const std::size_t expected = beside[type] + std::size_t(std::ranges::count_if(rows, isHeard));
         std::size_t count = 0;
         for (const ScriptTable* table : getScriptFunctions())
             if (table->spaceTypes >> type & 1)
                 count += table->functions.size();
-        EXPECT_EQ(count, expected[type]) << type;
+        EXPECT_EQ(count, expected) << type;
     }
     EXPECT_EQ(value(space("", VESK_SPACETYPE::ui), "VeskCreateTimer()"), "0");
     EXPECT_EQ(value(space("", VESK_SPACETYPE::social), "VeskCreateTimer"), "nil");

@@ -138,7 +138,11 @@ struct ReaderManagerTest : TablesTest {
 }
 
 TEST_F(ReaderManagerTest, loadsEveryLayout) {
-    ASSERT_EQ(ReaderManager::getSize(), std::size(layouts));
+    for (const std::string_view file : ReaderManager::getFiles())
+        EXPECT_TRUE(std::ranges::any_of(layouts, [&](const auto& layout) { return layout.name + ".dat" == file; }))
+            << file << " has no row in the layouts of tests/tables/reading/reader_manager.cpp";
+    EXPECT_LE(std::size(layouts), ReaderManager::getSize())
+        << "a layout's table is missing in tables/reading/readers.h";
     putAll(0);
     EXPECT_EQ(ReaderManager::create().initial(), 0);
     EXPECT_EQ(boxes, std::vector<std::string>());
@@ -184,13 +188,16 @@ TEST_F(ReaderManagerTest, gathersTheFailuresOfTheStart) {
 }
 
 TEST_F(ReaderManagerTest, countsThePreloadsOfTheLaunch) {
+    constexpr const char* early[] = {"GlobalConfigInfo.dat", "LanguageConfigInfo.dat",
+                                     "StringTableInfo.dat",  "ClientShowInfo.dat",
+                                     "UIFont.dat",           "UIStyle.dat"};
+    const std::string late(ReaderManager::getFiles().end()[-std::ssize(early)]);
     putAll(0);
     std::filesystem::remove(scratch.path + "config/UIColor.dat");
-    std::filesystem::remove(scratch.path + "config/FormationExpenseTypeInfo.dat"); // the last but five
-    for (const char* early : {"GlobalConfigInfo.dat", "LanguageConfigInfo.dat", "StringTableInfo.dat",
-                              "ClientShowInfo.dat", "UIFont.dat", "UIStyle.dat"})
-        ReaderManager::reloadOneDat(early);
+    std::filesystem::remove(scratch.path + "config/" + late);
+    for (const char* file : early)
+        ReaderManager::reloadOneDat(file);
     ReaderManager::create().initial();
-    EXPECT_EQ(boxes, (std::vector<std::string>{"ERROR: Failed to read \nUIColor.dat\n",
-                                               "ERROR: Failed to read \nFormationExpenseTypeInfo.dat"}));
+    EXPECT_EQ(boxes,
+              (std::vector<std::string>{"ERROR: Failed to read \nUIColor.dat\n", "ERROR: Failed to read \n" + late}));
 }
