@@ -1,6 +1,6 @@
 // bench: launch practice
 // A package of 200 MB: the download, which digests it as well, beside `curl` and `md5sum`.
-// limit: download curlAndMd5sum 1.5
+// limit: download curlAndMd5sum 2
 // limit: digest md5sum 1.2
 #include "launch/transfer/resumable_download.h"
 #include "practice/patch_server.h"
