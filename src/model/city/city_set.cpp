@@ -454,8 +454,7 @@ void City_Set::createBuilding(int craft, int level) {
     const bool isPlaced = craft == state.creating;
     if (isPlaced)
         cancelCurCreateBuilding(); // first: scripts that hear of a refusal may place it anew
-    const bool isRequested = Produce_Set::getInstance().createProduceProcess_Req(rule);
-    if (isPlaced && !isRequested)
+    if (!Produce_Set::getInstance().createProduceProcess_Req(rule) && isPlaced)
         return;
     if (isPlaced) {
         state.cancelCreating = false;

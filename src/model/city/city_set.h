@@ -27,15 +27,15 @@ public:
     void clearAll();
     void update(float dt);
     void forgetPlayer(); // the view stays, without buildings
-    // The server has told the positions that it keeps. Buildings that are shown go there, unless the player has
-    // moved them since he last saw these. A broken blob is ignored.
+    // The positions that the server keeps. Buildings that are shown go there, but for what the player has moved on
+    // top of them and the server hasn't got yet. A broken blob is ignored.
     void updateAllCraftPos(const Kelm::TinyBinary& blob);
 
     // What the economy tells.
     void updateCraftBuilding(const std::vector<int>& crafts);
     void produceLineUpdated(const std::vector<BulidingLvupUpdated>& productions);
     void produceLineProcessUpdated(const std::vector<int>& crafts);
-    void constructionRefused(int craft);
+    void constructionRefused(int craft); // by the server
     void updateProduceLineCallout();
     void updateFund(const std::vector<int>& funds, bool fromTimer);
     void coolDownUpdate(int cooldownGroup);
