@@ -5,7 +5,7 @@
 //   int, u32, u8, u16, float     number; out of range saturates (u8 and u16 keep their low bits)
 //   bool                         boolean, nothing else
 //   std::string                  string up to its first zero byte, or a number
-//   const char* (result only)    string, null is nil
+//   std::optional (result only)  its value, or nil
 //   Kelm::TinyBinary             string with all its bytes
 //   u64                          {low = …, high = …}
 //   std::vector<T>               table with the items at 1 to n
@@ -26,6 +26,7 @@
 #include "framework/numbers.h"
 
 #include <lua.hpp>
+#include <optional>
 #include <variant>
 #include <vector>
 
@@ -33,6 +34,9 @@ namespace bindings {
 
 template<class T> struct IsList : std::false_type {};
 template<class T, class A> struct IsList<std::vector<T, A>> : std::true_type {};
+
+template<class T> struct IsOptional : std::false_type {};
+template<class T> struct IsOptional<std::optional<T>> : std::true_type {};
 
 template<class T>
 concept Record = requires {
@@ -185,8 +189,8 @@ template<class T> void pushLua(lua_State* state, const T& value) {
         lua_setfield(state, -2, "high");
     } else if constexpr (std::is_arithmetic_v<T>) {
         lua_pushinteger(state, value);
-    } else if constexpr (std::is_same_v<T, const char*>) {
-        lua_pushstring(state, value);
+    } else if constexpr (IsOptional<T>::value) {
+        value ? pushLua(state, *value) : lua_pushnil(state);
     } else if constexpr (std::is_same_v<T, std::string>) {
         lua_pushstring(state, value.c_str());
     } else if constexpr (std::is_same_v<T, Kelm::TinyBinary>) {
@@ -244,10 +248,12 @@ template<class T> std::string kindName() {
         return "uint64";
     else if constexpr (std::is_arithmetic_v<T>)
         return "int";
-    else if constexpr (std::is_same_v<T, std::string> || std::is_same_v<T, const char*>)
+    else if constexpr (std::is_same_v<T, std::string>)
         return "string";
     else if constexpr (std::is_same_v<T, Kelm::TinyBinary>)
         return "EncryptData";
+    else if constexpr (IsOptional<T>::value)
+        return kindName<typename T::value_type>();
     else if constexpr (IsList<T>::value)
         return "list of " + kindName<typename T::value_type>();
     else

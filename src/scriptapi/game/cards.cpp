@@ -17,85 +17,127 @@ using Config::UnitAppearanceInfo;
 
 namespace {
 
-// At the generation of the player's card, or else at the first.
-template<auto query> auto atOwnGeneration(int type) {
-    const auto* owned = ownedCard(type);
-    return query(type, owned ? owned->card.phase : 1);
-}
-template<auto query> int atItsGeneration(const Card& card) { return query(int(card.type), card.phase); }
-template<auto query, int category> int ofCategory(int type) { return query(type, category); }
-
 Faculty facultyOf(int category, int level, int trend) { return {u8(category), u16(trend), level}; }
 
 std::vector<int> r_GetSelfCard() {
     return intList(units().collection().all(), [](const auto& entry) { return entry.first; });
 }
 
+// Generations
+
+int r_GetCardGeneration(int type) {
+    const auto* owned = ownedCard(type);
+    return owned ? owned->card.phase : -1;
+}
+
+// What the tables say of every card is shown at the generation of the player's, or else at the first.
+int shownGeneration(int type) { return ownedCard(type) ? r_GetCardGeneration(type) : 1; }
+
+int r_GetCardGrade(int type) { return getGradeFromPhase(r_GetCardGeneration(type)); }
+
+int r_GetCardEvolutionGeneration(int type) {
+    const auto* owned = ownedCard(type);
+    const auto evolution = owned ? getTrainCapsuleFacutlyType(owned->card, TrainKind::evolution) : nullptr;
+    return evolution && !evolution->toPhases.empty() ? evolution->toPhases.front() : -1;
+}
+
 // Looks
 
-int appearanceOf(int type, int generation) { return getWaiguantexingID(u32(type), u8(generation)); }
-
-template<auto part> int ofAppearance(int type, int generation) {
-    return field<part, -1>(appearanceOf(type, generation));
+int r_GetCardGenerationUnitAppearance(int type, int generation) {
+    return getWaiguantexingID(u32(type), u8(generation));
 }
-constexpr auto raceOf = &ofAppearance<&UnitAppearanceInfo::race>;
-constexpr auto attackTypeOf = &ofAppearance<&UnitAppearanceInfo::attackType>;
-constexpr auto rarityOf = &ofAppearance<&UnitAppearanceInfo::rareType>;
 
-template<auto part> std::string ofRace(int type, int generation) { return field<part>(raceOf(type, generation)); }
+int r_GetCardUnitAppearance(int type) {
+    const auto* owned = ownedCard(type);
+    return owned ? getWaiguantexingID(owned->card.type, owned->card.phase) : 0;
+}
 
-int modelOf(const Card& card) {
-    return modelWith(atItsGeneration<appearanceOf>(card), storeFacultyPairWithoutDefault(card, Traits::with));
+int r_GetCardEvolutionUnitAppearance(int type) {
+    const int next = r_GetCardEvolutionGeneration(type);
+    return next < 0 ? 0 : r_GetCardGenerationUnitAppearance(type, next);
+}
+
+int r_GetCardGenerateModelId(int type, int generation) {
+    return field<&ownModel, -1>(r_GetCardGenerationUnitAppearance(type, generation));
 }
 
 int r_GetCardGenerateModelIDDetailed(int type, int generation, std::vector<int> skillTemplates) {
-    return modelWith(appearanceOf(type, generation), atLevelOne(skillTemplates), -1);
+    return modelWith(r_GetCardGenerationUnitAppearance(type, generation), atLevelOne(skillTemplates), -1);
 }
 
-const char* nameOf(const Card& card) { // nil without an appearance
-    static std::string name;
-    const int appearance = atItsGeneration<appearanceOf>(card);
-    name = nameWith(appearance, {});
-    return recordOf<UnitAppearanceInfo>(appearance) ? name.c_str() : nullptr;
+int r_GetCardModelId(int type) {
+    const auto* owned = ownedCard(type);
+    return owned ? modelWith(r_GetCardUnitAppearance(type), storeFacultyPairWithoutDefault(owned->card, Traits::with))
+                 : 0;
 }
 
-std::string r_GetCardGenerationName(int type, int generation) { return text<&ownName>(appearanceOf(type, generation)); }
+std::string r_GetCardGenerationName(int type, int generation) {
+    return text<&ownName>(r_GetCardGenerationUnitAppearance(type, generation));
+}
 
 std::string r_GetCardGenerationNameDetailed(int type, int generation, std::vector<int> skillTemplates) {
-    return nameWith(appearanceOf(type, generation), atLevelOne(skillTemplates));
+    return nameWith(r_GetCardGenerationUnitAppearance(type, generation), atLevelOne(skillTemplates));
 }
 
-int generationOf(const Card& card) { return card.phase; }
-int r_GetCardGrade(int type) { return getGradeFromPhase(ofOwned<generationOf, -1>(type)); }
+std::optional<std::string> r_GetCardName(int type) { // none without an appearance
+    const int appearance = r_GetCardUnitAppearance(type);
+    if (!ownedCard(type) || !recordOf<UnitAppearanceInfo>(appearance))
+        return std::nullopt;
+    return nameWith(appearance, {});
+}
+
+int r_GetCardGenerateRace(int type, int generation) {
+    return field<&UnitAppearanceInfo::race, -1>(r_GetCardGenerationUnitAppearance(type, generation));
+}
+int r_GetCardRace(int type) { return r_GetCardGenerateRace(type, shownGeneration(type)); }
+
+int r_GetCardGenerateNormalAttack(int type, int generation) {
+    return field<&UnitAppearanceInfo::attackType, -1>(r_GetCardGenerationUnitAppearance(type, generation));
+}
+int r_GetRaceNormalAttack(int type) { return r_GetCardGenerateNormalAttack(type, shownGeneration(type)); }
+
+int r_GetCardGenerationRare(int type, int generation) {
+    return field<&UnitAppearanceInfo::rareType, -1>(r_GetCardGenerationUnitAppearance(type, generation));
+}
+int r_GetCardRare(int type) { return ownedCard(type) ? r_GetCardGenerationRare(type, r_GetCardGeneration(type)) : 0; }
+
+std::string r_GetCardGenerationEggResource(int type, int generation) {
+    return field<&RaceInfo::eggResource>(r_GetCardGenerateRace(type, generation));
+}
+std::string r_GetCardEggResource(int type) { return field<&RaceInfo::eggResource>(r_GetCardRace(type)); }
+std::string r_GetCardNameResource(int type) { return field<&RaceInfo::nameResource>(r_GetCardRace(type)); }
 
 std::string r_GetCardBackground(int type) {
     const int grade = r_GetCardGrade(type);
     std::string background;
-    if (const auto race = recordOf<RaceInfo>(atOwnGeneration<raceOf>(type)))
+    if (const auto race = recordOf<RaceInfo>(r_GetCardRace(type)))
         for (const Config::BackgroundSource& source : race->backgrounds)
             if (source.gradeId == grade)
                 background = source.background;
     return background;
 }
 
-int nextGenerationOf(const Card& card) {
-    const auto evolution = getTrainCapsuleFacutlyType(card, TrainKind::evolution);
-    return evolution && !evolution->toPhases.empty() ? evolution->toPhases.front() : -1;
-}
-
-int nextAppearanceOf(const Card& card) {
-    const int next = nextGenerationOf(card);
-    return next < 0 ? 0 : appearanceOf(int(card.type), next);
-}
-
 // Levels and tones
 
-template<auto part> int statusOf(const Card& card, int category) { return storeCarryStatus(card, u8(category)).*part; }
-constexpr auto levelIn = ofOwned<statusOf<&Faculty::level>, -1>;
-constexpr auto experienceIn = ofOwned<statusOf<&Faculty::experience>, -1>;
+int r_CardFacultySkillLv(int type, int category) {
+    const auto* owned = ownedCard(type);
+    return owned ? storeCarryStatus(owned->card, u8(category)).level : -1;
+}
+int r_GetCardLv(int type) { return r_CardFacultySkillLv(type, levelFaculty); }
+
+int r_CardFacultyCurExp(int type, int category) {
+    const auto* owned = ownedCard(type);
+    return owned ? storeCarryStatus(owned->card, u8(category)).experience : -1;
+}
+int r_GetCardCurExp(int type) { return r_CardFacultyCurExp(type, levelFaculty); }
+
+int r_GetCurCardTalentCategoryTrend(int type, int category) {
+    const auto* owned = ownedCard(type);
+    return owned ? storeCarryStatus(owned->card, u8(category)).trend : -1;
+}
 
 int r_GetCardMaxExp(int type) {
-    const i64 level = levelIn(type, levelFaculty);
+    const i64 level = r_GetCardLv(type);
     return getCardNeedExp(u32(type), levelFaculty, level, level + 1);
 }
 
@@ -107,9 +149,12 @@ int r_GetCardGenerateLevelNeedExpFromLevel(int type, int, int category, int from
     return getCardNeedExp(u32(type), u8(category), from, to);
 }
 
-int maxLevelOf(const Card& card, int category) {
-    const PropertyTraitEffectSwitch traits = ownTraitsOf(card);
-    return getCardMaxLevel(card.phaseType(), u8(category), &traits);
+int r_CardFacultySkillMaxLv(int type, int category) {
+    const auto* owned = ownedCard(type);
+    if (!owned)
+        return -1;
+    const PropertyTraitEffectSwitch traits = ownTraitsOf(owned->card);
+    return getCardMaxLevel(owned->card.phaseType(), u8(category), &traits);
 }
 
 int r_GetCardGenerateFacultyMaxLevel(int type, int generation, int category) {
@@ -117,9 +162,10 @@ int r_GetCardGenerateFacultyMaxLevel(int type, int generation, int category) {
 }
 
 int r_GetCardFacultyMaxLevel(int type, int category) {
-    const auto* owned = ownedCard(type);
-    return owned ? maxLevelOf(owned->card, category) : r_GetCardGenerateFacultyMaxLevel(type, 1, category);
+    return ownedCard(type) ? r_CardFacultySkillMaxLv(type, category)
+                           : r_GetCardGenerateFacultyMaxLevel(type, 1, category);
 }
+int r_GetCardMaxLevel(int type) { return r_GetCardFacultyMaxLevel(type, levelFaculty); }
 
 int r_GetCardGenerateSkillMaxLevel(int type, int generation) {
     return getCardMaxLevel(phaseOf(type, generation), skillFaculty);
@@ -137,7 +183,10 @@ int r_GetCardToneValue(int type, int tone) {
     return owned ? units().getToneValue(owned->serverId, u8(tone)) : 0;
 }
 
-int toneBoundOf(const Card& card, int tone) { return getToneBound(card, u8(tone)); }
+int r_GetCardToneBound(int type, int tone) {
+    const auto* owned = ownedCard(type);
+    return owned ? getToneBound(owned->card, u8(tone)) : 0;
+}
 
 // Skills and traits
 
@@ -159,24 +208,33 @@ int r_GetCardGenerateSkillID(int type, int generation) {
 std::string r_GetCardGenerateSkillName(int type, int generation) {
     return text<&Config::SkillGrowthTemplateInfo::nameTextId>(r_GetCardGenerateSkillID(type, generation));
 }
+std::string r_GetCardSkillName(int type) { return r_GetCardGenerateSkillName(type, shownGeneration(type)); }
 
-template<int levelsAhead> std::string skillDescriptionOf(const Card& card) {
-    Faculty faculty = storeCarryStatus(card, skillFaculty);
+std::string describeSkill(int type, int levelsAhead) {
+    const auto* owned = ownedCard(type);
+    if (!owned)
+        return "";
+    Faculty faculty = storeCarryStatus(owned->card, skillFaculty);
     faculty.level = saturatedSum(faculty.level, levelsAhead);
-    const auto skills = getCardSkillList(card.phaseType(), faculty);
+    const auto skills = getCardSkillList(owned->card.phaseType(), faculty);
     return skills.empty() ? ""
                           : SkillDescReader::getInstance().getSkillDesc(skills[0].skillId, u32(skills[0].intensity));
 }
+std::string r_GetCardSkillDescription(int type) { return describeSkill(type, 0); }
+std::string r_GetCardSkilNextLvDescription(int type) { return describeSkill(type, 1); }
 
-Kelm::TinyBinary serverParamOf(const Card& card, int category, int parameter) {
-    const auto skills = getCardSkillList(card.phaseType(), storeCarryStatus(card, u8(category)));
+Kelm::TinyBinary r_GetCardSkillServerParam(int type, int category, int parameter) {
+    const auto* owned = ownedCard(type);
+    if (!owned)
+        return {};
+    const auto skills = getCardSkillList(owned->card.phaseType(), storeCarryStatus(owned->card, u8(category)));
     return skills.empty() ? Kelm::TinyBinary()
                           : getCompetitionSkillServerParam(int(skills[0].skillId), parameter, skills[0].intensity);
 }
 
-int mpConsumeOf(const Card& card) {
+int r_GetCardMpConsume(int type) {
     constexpr int mpParameter = 1004;
-    const Kelm::TinyBinary blob = serverParamOf(card, skillFaculty, mpParameter);
+    const Kelm::TinyBinary blob = r_GetCardSkillServerParam(type, skillFaculty, mpParameter);
     return blob.getSize() < sizeof(i32) ? 0 : Kelm::decode<i32>(std::string_view(blob.getData(), sizeof(i32)));
 }
 
@@ -194,12 +252,14 @@ int r_GetCardFacultyTraitValue(int type, int generation, int category, int level
 
 // Attributes
 
-int attributeOf(const Card& card, int attribute) {
-    return getCardCarryStatusLvAttribute(card, attribute, Traits::with);
+int r_GetCardAttribute(int type, int attribute) {
+    const auto* owned = ownedCard(type);
+    return owned ? getCardCarryStatusLvAttribute(owned->card, attribute, Traits::with) : -1;
 }
 
-int expectedAttributeOf(const Card& card, int attribute, int category, int level) {
-    return getOwnCardExpectAttribute(card, attribute, u8(category), level);
+int r_GetCardExpectAttribute(int type, int attribute, int category, int level) {
+    const auto* owned = ownedCard(type);
+    return owned ? getOwnCardExpectAttribute(owned->card, attribute, u8(category), level) : -1;
 }
 
 int r_GetCardGenerateAttribute(int type, int generation, int level, int attribute) {
@@ -309,57 +369,57 @@ int r_GetCardGenerateAchievementValue(int type, int generation, int subKey) {
 extern const ScriptTable cardDetailFunctions{
     everySpace,
     {
-        script<"GetCardUnitAppearance", ofOwned<atItsGeneration<appearanceOf>>>(),
-        script<"GetCardGenerationUnitAppearance", &appearanceOf>(),
-        script<"GetCardEvolutionGeneration", ofOwned<nextGenerationOf, -1>>(),
-        script<"GetCardEvolutionUnitAppearance", ofOwned<nextAppearanceOf>>(),
-        script<"GetCardName", ofOwned<nameOf>>(),
+        SCRIPT_FN(GetCardUnitAppearance),
+        SCRIPT_FN(GetCardGenerationUnitAppearance),
+        SCRIPT_FN(GetCardEvolutionGeneration),
+        SCRIPT_FN(GetCardEvolutionUnitAppearance),
+        SCRIPT_FN(GetCardName),
         SCRIPT_FN(GetCardGenerationName),
         SCRIPT_FN(GetCardGenerationNameDetailed),
-        script<"GetCardRace", &atOwnGeneration<raceOf>>(),
-        script<"GetCardGenerateRace", raceOf>(),
-        script<"GetRaceNormalAttack", &atOwnGeneration<attackTypeOf>>(),
-        script<"GetCardGenerateNormalAttack", attackTypeOf>(),
-        script<"GetCardEggResource", &atOwnGeneration<ofRace<&RaceInfo::eggResource>>>(),
-        script<"GetCardGenerationEggResource", &ofRace<&RaceInfo::eggResource>>(),
-        script<"GetCardNameResource", &atOwnGeneration<ofRace<&RaceInfo::nameResource>>>(),
+        SCRIPT_FN(GetCardRace),
+        SCRIPT_FN(GetCardGenerateRace),
+        SCRIPT_FN(GetRaceNormalAttack),
+        SCRIPT_FN(GetCardGenerateNormalAttack),
+        SCRIPT_FN(GetCardEggResource),
+        SCRIPT_FN(GetCardGenerationEggResource),
+        SCRIPT_FN(GetCardNameResource),
         SCRIPT_FN(GetCardBackground),
-        script<"GetCardRare", ofOwned<atItsGeneration<rarityOf>>>(),
-        script<"GetCardGenerationRare", rarityOf>(),
+        SCRIPT_FN(GetCardRare),
+        SCRIPT_FN(GetCardGenerationRare),
         script<"GetRareName", &text<&Config::RareType::nameTextId>>(),
         script<"GetRareResource", &paired<&Config::RareType::resources>>(),
-        script<"GetCardGeneration", ofOwned<generationOf, -1>>(),
+        SCRIPT_FN(GetCardGeneration),
         SCRIPT_FN(GetCardGrade),
         script<"GetGradeFromPhase", &getGradeFromPhase>(),
 
-        script<"GetCardLv", &ofCategory<levelIn, levelFaculty>>(),
-        script<"GetCardCurExp", &ofCategory<experienceIn, levelFaculty>>(),
+        SCRIPT_FN(GetCardLv),
+        SCRIPT_FN(GetCardCurExp),
         SCRIPT_FN(GetCardMaxExp),
-        script<"CardFacultySkillLv", levelIn>(),
-        script<"CardFacultyCurExp", experienceIn>(),
-        script<"GetCurCardTalentCategoryTrend", ofOwned<statusOf<&Faculty::trend>, -1>>(),
-        script<"CardFacultySkillMaxLv", ofOwned<maxLevelOf, -1>>(),
+        SCRIPT_FN(CardFacultySkillLv),
+        SCRIPT_FN(CardFacultyCurExp),
+        SCRIPT_FN(GetCurCardTalentCategoryTrend),
+        SCRIPT_FN(CardFacultySkillMaxLv),
         SCRIPT_FN(GetCardGenerateFacultyMaxLevel),
         script<"CardCardGenerationFacultySkillMaxLv", &r_GetCardGenerateFacultyMaxLevel>(),
         SCRIPT_FN(GetCardGenerateSkillMaxLevel),
         SCRIPT_FN(GetCardGenerateTalentMaxLevel),
         SCRIPT_FN(GetCardToneValue),
-        script<"GetCardToneBound", ofOwned<toneBoundOf>>(),
+        SCRIPT_FN(GetCardToneBound),
 
         SCRIPT_FN(GetCardGenerateTalentIDEx),
         SCRIPT_FN(GetCardGenerateTalentIDList),
         SCRIPT_FN(GetCardGenerateSkillID),
         SCRIPT_FN(GetCardGenerateSkillName),
-        script<"GetCardSkillName", &atOwnGeneration<r_GetCardGenerateSkillName>>(),
-        script<"GetCardSkillDescription", ofOwned<skillDescriptionOf<0>>>(),
-        script<"GetCardSkilNextLvDescription", ofOwned<skillDescriptionOf<1>>>(),
-        script<"GetCardSkillServerParam", ofOwned<serverParamOf>>(),
-        script<"GetCardMpConsume", ofOwned<mpConsumeOf>>(),
+        SCRIPT_FN(GetCardSkillName),
+        SCRIPT_FN(GetCardSkillDescription),
+        SCRIPT_FN(GetCardSkilNextLvDescription),
+        SCRIPT_FN(GetCardSkillServerParam),
+        SCRIPT_FN(GetCardMpConsume),
         SCRIPT_FN(GetCardFacultyEffectTraits),
         SCRIPT_FN(GetCardFacultyTraitValue),
 
-        script<"GetCardAttribute", ofOwned<attributeOf, -1>>(),
-        script<"GetCardExpectAttribute", ofOwned<expectedAttributeOf, -1>>(),
+        SCRIPT_FN(GetCardAttribute),
+        SCRIPT_FN(GetCardExpectAttribute),
         SCRIPT_FN(GetCardGenerateAttribute),
         SCRIPT_FN(GetCardFacultyAttribute),
         SCRIPT_FN(GetCardGenerateFacultyAttribute),
@@ -377,11 +437,11 @@ extern const ScriptTable cardQueries{
     {
         SCRIPT_FN(GetSelfCard),
         script<"GetCurNewCard", on<&Unit_Set::getEventCapsuleType>>(),
-        script<"GetCardModelId", ofOwned<modelOf>>(),
-        script<"GetCardGenerateModelId", &ofAppearance<&ownModel>>(),
+        SCRIPT_FN(GetCardModelId),
+        SCRIPT_FN(GetCardGenerateModelId),
         SCRIPT_FN(GetCardGenerateModelIDDetailed),
         SCRIPT_FN(GetCardFacultyMaxLevel),
-        script<"GetCardMaxLevel", &ofCategory<r_GetCardFacultyMaxLevel, levelFaculty>>(),
+        SCRIPT_FN(GetCardMaxLevel),
         SCRIPT_FN(GetCardGenerateLevelNeedExp),
         SCRIPT_FN(GetCardGenerateLevelNeedExpFromLevel),
         script<"GetCardCustomEventParams", on<&Unit_Set::getCardCustomEventParams>>(),

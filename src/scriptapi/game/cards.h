@@ -11,18 +11,3 @@ inline Unit_Set& units() { return Unit_Set::getInstance(); }
 inline const Unit_Set::Owned* ownedCard(int type) { return units().getCapsuleCarryStatusByType(u32(type)); }
 inline Proto::CapsulePhaseType phaseOf(int type, int generation) { return {u32(type), u8(generation)}; }
 inline std::vector<u32> idsOf(const std::vector<int>& list) { return {list.begin(), list.end()}; }
-
-namespace scriptapi {
-
-template<auto query, int missing> struct OfOwned;
-template<class R, class... A, R (*query)(const Card&, A...), int missing> struct OfOwned<query, missing> {
-    static R call(int type, A... arguments) {
-        const Unit_Set::Owned* owned = ownedCard(type);
-        return owned ? query(owned->card, arguments...) : missingValue<R>(missing);
-    }
-};
-
-}
-
-// Makes a function of a card one of the player's card of a type. Without that card: `missing`, or what is empty.
-template<auto query, int missing = 0> constexpr auto ofOwned = &scriptapi::OfOwned<query, missing>::call;

@@ -21,19 +21,22 @@ void r_ProcessCapsuleTrain(int type, int train, std::vector<int> choices) {
         units().TrainCapsuleFacutly_Req(*owned, u32(train), TrainKind::named, {choices.begin(), choices.end()});
 }
 
-TrainRecord trainOf(int type, int kind) { return ofOwned<getTrainCapsuleFacutlyType>(type, kind); }
+TrainRecord trainOf(int type, int kind) { // none without the card either
+    const auto* owned = ownedCard(type);
+    return owned ? getTrainCapsuleFacutlyType(owned->card, kind) : nullptr;
+}
 
 void r_ProcessTrainCapsuleFacutlyType(int type, int kind) {
     if (const auto train = trainOf(type, kind))
         units().TrainCapsuleFacutly_Req(*ownedCard(type), train->trainId, kind, {});
 }
 
-int readinessOf(const Card& card, int kind) {
+int r_GetTrainCapsuleFacutlyResultType(int type, int kind) {
     enum { noTraining, ready, levelTooLow };
-    const auto train = getTrainCapsuleFacutlyType(card, kind);
+    const auto train = trainOf(type, kind);
     if (!train)
         return noTraining;
-    const int level = storeCarryStatus(card, levelFaculty).level;
+    const int level = storeCarryStatus(ownedCard(type)->card, levelFaculty).level;
     for (const Config::CapsuleBasicDemand& demand : train->basicDemands)
         if (demand.faculty == levelFaculty && demand.level > level)
             return levelTooLow;
@@ -65,7 +68,8 @@ int r_GetTrainCapsuleFacutlyTypeExpChange(int type, int kind) {
     return saturate(sum);
 }
 
-template<auto part> int ofLastTraining() { return int(units().getLastTrained().*part); }
+int r_GetCurrentCapsuleTrain() { return int(units().getLastTrained().trainId); }
+int r_GetCapsuleFacutlyTrainUpdateCard() { return int(units().getLastTrained().type); }
 
 Resources r_GetCapsuleTrainDemandForExist(int type, int trainId, int filter, bool onlyMissing) {
     const auto train = recordOf<Train>(trainId);
@@ -97,8 +101,9 @@ void r_EndAbsorbeCapsule() { units().endAbsorbeCapsule(); }
 void r_ProcessAbsorbedCapsule(AbsorbedCapsule card) { units().processAbsorbeCapsule(phaseOf(card.id, card.generate)); }
 
 const Unit_Set::Absorb& lastAbsorb() { return units().getLastAbsorb(); }
-template<auto part> auto ofLastAbsorb() { return lastAbsorb().*part; }
-
+AbsorbedCapsule r_GetAbsorbedCapsule() { return lastAbsorb().absorbed; }
+int r_GetManualAbsorbeCapsule() { return lastAbsorb().receiver; }
+int r_GetManualAbsorbeCapsuleExp() { return lastAbsorb().gain; }
 int r_GetManualAbsorbeCapsuleOldLv() { return lastAbsorb().oldLevel == 0 ? 1 : lastAbsorb().oldLevel; }
 
 int r_GetManualAbsorbeCapsuleOldExp(bool ofWholeLevel) {
@@ -108,8 +113,8 @@ int r_GetManualAbsorbeCapsuleOldExp(bool ofWholeLevel) {
 }
 
 int r_GetAbsorbeCapsuleOldAttribute(int attribute) {
-    return ofOwned<getOwnCardExpectAttribute, -1>(lastAbsorb().receiver, attribute, levelFaculty,
-                                                  lastAbsorb().oldLevel);
+    const auto* receiver = ownedCard(lastAbsorb().receiver);
+    return receiver ? getOwnCardExpectAttribute(receiver->card, attribute, levelFaculty, lastAbsorb().oldLevel) : -1;
 }
 
 int r_GetEvolutionPointFromCapsule(int type) {
@@ -119,15 +124,26 @@ int r_GetEvolutionPointFromCapsule(int type) {
 }
 
 using InSeries = Unit_Set::AbsorbedInSeries;
-template<auto part> std::vector<int> ofSeries() { return intList(units().getAbsorbedInSeries(), part); }
-int pointFundOf(const InSeries& card) { return r_GetEvolutionPointFromCapsule(card.type); }
-std::vector<int> r_GetAbsorbedCapsuleEvolutionPointList() {
-    return std::vector<int>(units().getAbsorbedInSeries().size());
+const std::vector<InSeries>& series() { return units().getAbsorbedInSeries(); }
+std::vector<int> r_GetAbsorbedCapsuleList() { return intList(series(), &InSeries::appearance); }
+std::vector<int> r_GetAbsorbedCapsuleLvList() { return intList(series(), &InSeries::level); }
+std::vector<int> r_GetAbsorbedCapsuleGradeList() { return intList(series(), &InSeries::grade); }
+std::vector<int> r_GetAbsorbedCapsuleEvolutionPointTypeList() {
+    return intList(series(), [](const InSeries& card) { return r_GetEvolutionPointFromCapsule(card.type); });
 }
+std::vector<int> r_GetAbsorbedCapsuleEvolutionPointList() { return std::vector<int>(series().size()); }
 
 std::vector<AbsorbedCapsule> r_GetBattleAbsorbeCapsule() { return Quest_Set::getInstance().getBattleAbsorbeCapsule(); }
 
-int rewardOf(const Card& card) { return getCardAbsorbeCapsuledRewardFormat(card); }
+int r_GetAbsorbeCapsuleExp(int type) {
+    const auto* owned = ownedCard(type);
+    return owned ? getCardAbsorbeCapsuledRewardFormat(owned->card) : 0;
+}
+
+Resources r_GetAbsorbeCapsuleCost(int type) {
+    const auto* owned = ownedCard(type);
+    return owned ? getAbsorbeCapsuleCost(owned->card) : Resources();
+}
 
 int r_GetCardGenerateAbsorbExpEx(int type, int generation, int category, int level, int experience) {
     return getCardAbsorbeCapsuledRewardFormat(phaseOf(type, generation), {u8(category), 0, level, experience});
@@ -152,12 +168,15 @@ bool r_GetCardIsAbsorbed(int absorbed, int receiver) {
     return lesser && greater && lesser->absorbRank < greater->absorbRank;
 }
 
-int levelAfterGain(const Card& card, int category, int gain) {
-    const Faculty now = storeCarryStatus(card, u8(category));
-    return getFacultyExcpetLevelForExp(card.type, now.category, i64(now.experience) + gain, now.level);
+int r_GetOwnedCardExceptFacultyLevelOnEarnExp(int type, int category, int gain) {
+    const auto* owned = ownedCard(type);
+    if (!owned)
+        return -1;
+    const Faculty now = storeCarryStatus(owned->card, u8(category));
+    return getFacultyExcpetLevelForExp(owned->card.type, now.category, i64(now.experience) + gain, now.level);
 }
 int r_GetOwnedCardExceptLevelOnEarnExp(int type, int gain) {
-    return ofOwned<levelAfterGain, -1>(type, levelFaculty, gain);
+    return r_GetOwnedCardExceptFacultyLevelOnEarnExp(type, levelFaculty, gain);
 }
 
 // The record of an absorbed card, and evolution points
@@ -193,12 +212,13 @@ CapsuleToneConvertInfoReader::Record toneRule(int fund, int tone) {
     return CapsuleToneConvertInfoReader::getInstance().getToneConvertItemFromFund(u16(fund), u8(tone));
 }
 
-int tonePriceOf(const Card& card, int tone, int amount, int fund) {
+int r_GetConvertToneNeedFundValue(int type, int tone, int amount, int fund) {
     constexpr int plenty = 1'000'000;
+    const auto* owned = ownedCard(type);
     const auto rule = toneRule(fund, tone);
-    if (!rule)
+    if (!owned || !rule)
         return -1;
-    const int trait = getTraitValueFromFacultyList(storeTraitPairWithoutDefault(card), rule->exchangeTraitId);
+    const int trait = getTraitValueFromFacultyList(storeTraitPairWithoutDefault(owned->card), rule->exchangeTraitId);
     const auto exchange = computeFundExchange(rule->exchangeRuleId, trait, amount, plenty, plenty);
     return exchange ? exchange->price : -1;
 }
@@ -215,7 +235,7 @@ extern const ScriptTable cardGrowthFunctions{
     everySpace,
     {
         SCRIPT_FN(ProcessTrainCapsuleFacutlyType),
-        script<"GetTrainCapsuleFacutlyResultType", ofOwned<readinessOf>>(),
+        SCRIPT_FN(GetTrainCapsuleFacutlyResultType),
         SCRIPT_FN(GetTrainCapsuleFacutlyDemand),
         SCRIPT_FN(GetTrainCapsuleFacutlyConsume),
 
@@ -224,10 +244,10 @@ extern const ScriptTable cardGrowthFunctions{
         SCRIPT_FN(EndAbsorbeCapsule),
         SCRIPT_FN(ProcessAbsorbedCapsule),
         SCRIPT_FN(GetCardIsAbsorbed),
-        script<"GetAbsorbedCapsuleList", &ofSeries<&InSeries::appearance>>(),
-        script<"GetAbsorbedCapsuleLvList", &ofSeries<&InSeries::level>>(),
-        script<"GetAbsorbedCapsuleGradeList", &ofSeries<&InSeries::grade>>(),
-        script<"GetAbsorbedCapsuleEvolutionPointTypeList", &ofSeries<&pointFundOf>>(),
+        SCRIPT_FN(GetAbsorbedCapsuleList),
+        SCRIPT_FN(GetAbsorbedCapsuleLvList),
+        SCRIPT_FN(GetAbsorbedCapsuleGradeList),
+        SCRIPT_FN(GetAbsorbedCapsuleEvolutionPointTypeList),
         SCRIPT_FN(GetAbsorbedCapsuleEvolutionPointList),
         SCRIPT_FN(GetBattleAbsorbeCapsule),
 
@@ -240,7 +260,7 @@ extern const ScriptTable cardGrowthFunctions{
         SCRIPT_FN(GetEvolutionPointFromCapsule),
         SCRIPT_FN(getEvolutionPointFundToPhase),
 
-        script<"GetConvertToneNeedFundValue", ofOwned<tonePriceOf, -1>>(),
+        SCRIPT_FN(GetConvertToneNeedFundValue),
         SCRIPT_FN(ConvertToneNeedFund),
     },
 };
@@ -251,19 +271,19 @@ extern const ScriptTable cardGrowthQueries{
         SCRIPT_FN(GetTrainCapsuleFacutlyTypeExpChange),
         SCRIPT_FN(GetCapsuleTrainDemandForExist),
         SCRIPT_FN(GetCapsuleTrainConsumeForExist),
-        script<"GetCurrentCapsuleTrain", &ofLastTraining<&Unit_Set::Training::trainId>>(),
-        script<"GetCapsuleFacutlyTrainUpdateCard", &ofLastTraining<&Unit_Set::Training::type>>(),
+        SCRIPT_FN(GetCurrentCapsuleTrain),
+        SCRIPT_FN(GetCapsuleFacutlyTrainUpdateCard),
 
-        script<"GetAbsorbeCapsuleExp", ofOwned<rewardOf>>(),
+        SCRIPT_FN(GetAbsorbeCapsuleExp),
         SCRIPT_FN(GetCardGenerateAbsorbExpEx),
         SCRIPT_FN(GetCardGenerateAbsorbExp),
         SCRIPT_FN(GetCardGenerateRewardExp),
         SCRIPT_FN(GetAbsorbMappingResult),
-        script<"GetOwnedCardExceptFacultyLevelOnEarnExp", ofOwned<levelAfterGain, -1>>(),
+        SCRIPT_FN(GetOwnedCardExceptFacultyLevelOnEarnExp),
         SCRIPT_FN(GetOwnedCardExceptLevelOnEarnExp),
-        script<"GetAbsorbedCapsule", &ofLastAbsorb<&Unit_Set::Absorb::absorbed>>(),
-        script<"GetManualAbsorbeCapsule", &ofLastAbsorb<&Unit_Set::Absorb::receiver>>(),
-        script<"GetManualAbsorbeCapsuleExp", &ofLastAbsorb<&Unit_Set::Absorb::gain>>(),
+        SCRIPT_FN(GetAbsorbedCapsule),
+        SCRIPT_FN(GetManualAbsorbeCapsule),
+        SCRIPT_FN(GetManualAbsorbeCapsuleExp),
         SCRIPT_FN(GetManualAbsorbeCapsuleOldLv),
         SCRIPT_FN(GetManualAbsorbeCapsuleOldExp),
         SCRIPT_FN(GetAbsorbeCapsuleOldAttribute),
@@ -272,5 +292,4 @@ extern const ScriptTable cardGrowthQueries{
 
 extern const ScriptTable cardTrainingCommands{cardEditors, {SCRIPT_FN(ProcessCapsuleTrain)}};
 
-extern const ScriptTable cardAbsorbCosts{spaces(0, 6, 10),
-                                         {script<"GetAbsorbeCapsuleCost", ofOwned<getAbsorbeCapsuleCost>>()}};
+extern const ScriptTable cardAbsorbCosts{spaces(0, 6, 10), {SCRIPT_FN(GetAbsorbeCapsuleCost)}};
