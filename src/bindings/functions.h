@@ -4,7 +4,7 @@
 //
 //   const ScriptTable cardFunctions{everySpace, {
 //       SCRIPT_FN(GetCardToneValue),
-//       script<"GetPatchProgressIsBlocked", &isBlocked<patches>>(),
+//       script<"GetGradeFromPhase", &getGradeFromPhase>(),
 //   }};
 //
 // Arguments and results are deduced from the signature (see values.h). A first parameter

@@ -8,7 +8,6 @@
 //
 //     deferred<"SetInputLabelRule", onWidget<&YudTextFieldTTFWithCursor::setInputRule>>(),
 //     deferred<"SetLayerTouch", onWidget<&ZelLayerColor::setTouchEnabled, UINodeType::layer>>(), // that kind alone
-//     deferred<"SetHold", &taking<onWidget<&ZelButton::setTouchHoldCallbackInterval>, Milliseconds>>(),
 //     script<"GetButtonTouchHoldCount", onWidget<&ZelButton::getTouchHoldCount>>(), // 0 without the widget
 //
 // A member function is called on the singleton of its class. A deferred command only copies its
@@ -115,11 +114,6 @@ template<auto operation> constexpr auto on = +scriptapi::On<operation>::call;
 
 template<auto method, UINodeType... kinds> constexpr auto onWidget =
     +scriptapi::OnWidget<decltype(method)>::template call<method, kinds...>;
-
-// The operation, with these types for the arguments behind the widget's name.
-template<auto operation, class... Units> void taking(UIManager::Name name, Units... arguments) {
-    on<operation>(name, arguments...);
-}
 
 template<bindings::Name name, auto operation, unsigned rules = 0> constexpr ScriptFunction deferred() {
     return script<name, &scriptapi::Later<name, rules, on<operation>>::call>();

@@ -106,8 +106,13 @@ int r_GetCompetitionRoleParam(int handle, int selector) {
 
 auto modelOf(int modelId) { return RoleModelCacheManager::sharedManager().getRoleModelConfig(modelId); }
 
-template<i32 Config::RoleModelConfig::*extent> int sizeOfUnit(int handle) {
-    return modelSize<extent, &Config::RoleModelConfig::pngName>(r_GetCompetitionUnitTemplate(handle));
+int r_GetHandleHeight(int handle) {
+    return modelSize<&Config::RoleModelConfig::height, &Config::RoleModelConfig::pngName>(
+        r_GetCompetitionUnitTemplate(handle));
+}
+int r_GetHandleWide(int handle) {
+    return modelSize<&Config::RoleModelConfig::wide, &Config::RoleModelConfig::pngName>(
+        r_GetCompetitionUnitTemplate(handle));
 }
 
 int r_GetRoleModelParam(int modelId, int key) {
@@ -126,10 +131,21 @@ void r_CreateCompetitionUnit(std::string name, std::string parent, int modelId) 
 
 // The event at hand
 
-template<auto... path> int ofEvent() { return (event().*....*path); }
-
 int r_GetCompetitionTurn() { return battle().getPlayback().getTurn(); }
+int r_GetCurEventPromoter() { return event().promoter; }
+int r_GetCompetitionCurSkillID() { return event().context.skill; }
+int r_GetCurCompetitionEventSkillPromoter() { return event().context.callingObject; }
+int r_GetCompetitonSkillTarget() { return event().context.targetUnit; }
+int r_GetCompetitionSkillPhase() { return event().skillPhase; }
+int r_GetCompetitionSkillHitPhase() { return event().hitPhase; }
+int r_GetCurStatus() { return event().context.status; }
+int r_GetOperatingStatus() { return event().effectStatus; }
 Set::Values r_GetCompetitionEventdata() { return event().arguments; }
+
+int r_GetHitEventType() { return event().hit.eventType; }
+int r_GetHitResult() { return event().hit.result; }
+int r_GetHitQuality() { return event().hit.quality; }
+int r_GetHitExpectValue() { return event().hit.expectedValue; }
 bool r_GetHasHitQuality(int bit) { return event().hit.hasQuality(u8(bit)); }
 
 int r_GetCompetitionMovePos(int to, int y) {
@@ -146,6 +162,9 @@ int r_GetCompetitionAttrAddType() {
     const auto found = std::ranges::find(codes, r_GetCompetitionAttrChangeType());
     return found == std::end(codes) ? -1 : int(found - codes);
 }
+
+int r_GetCompetitionAttrAddDValue() { return event().change.difference; }
+int r_GetCompetitionAttrOperateValue() { return event().change.operateValue; }
 
 // Skills and models
 
@@ -213,28 +232,28 @@ extern const ScriptTable battleFunctions{
         SCRIPT_FN(GetCompetitionUnitVisibleSkillFacultyLevel),
         SCRIPT_FN(GetCompetitionRoleAttribute),
         SCRIPT_FN(GetCompetitionRoleParam),
-        script<"GetHandleHeight", &sizeOfUnit<&Config::RoleModelConfig::height>>(),
-        script<"GetHandleWide", &sizeOfUnit<&Config::RoleModelConfig::wide>>(),
+        SCRIPT_FN(GetHandleHeight),
+        SCRIPT_FN(GetHandleWide),
         SCRIPT_FN(GetRoleModelParam),
 
         SCRIPT_FN(GetCompetitionTurn),
-        script<"GetCurEventPromoter", &ofEvent<&Event::promoter>>(),
-        script<"GetCompetitionCurSkillID", &ofEvent<&Event::context, &Event::Context::skill>>(),
-        script<"GetCurCompetitionEventSkillPromoter", &ofEvent<&Event::context, &Event::Context::callingObject>>(),
-        script<"GetCompetitonSkillTarget", &ofEvent<&Event::context, &Event::Context::targetUnit>>(),
-        script<"GetCompetitionSkillPhase", &ofEvent<&Event::skillPhase>>(),
-        script<"GetCompetitionSkillHitPhase", &ofEvent<&Event::hitPhase>>(),
-        script<"GetCurStatus", &ofEvent<&Event::context, &Event::Context::status>>(),
-        script<"GetOperatingStatus", &ofEvent<&Event::effectStatus>>(),
-        script<"GetHitEventType", &ofEvent<&Event::hit, &Proto::HitEffect::eventType>>(),
-        script<"GetHitResult", &ofEvent<&Event::hit, &Proto::HitEffect::result>>(),
-        script<"GetHitQuality", &ofEvent<&Event::hit, &Proto::HitEffect::quality>>(),
-        script<"GetHitExpectValue", &ofEvent<&Event::hit, &Proto::HitEffect::expectedValue>>(),
+        SCRIPT_FN(GetCurEventPromoter),
+        SCRIPT_FN(GetCompetitionCurSkillID),
+        SCRIPT_FN(GetCurCompetitionEventSkillPromoter),
+        SCRIPT_FN(GetCompetitonSkillTarget),
+        SCRIPT_FN(GetCompetitionSkillPhase),
+        SCRIPT_FN(GetCompetitionSkillHitPhase),
+        SCRIPT_FN(GetCurStatus),
+        SCRIPT_FN(GetOperatingStatus),
+        SCRIPT_FN(GetHitEventType),
+        SCRIPT_FN(GetHitResult),
+        SCRIPT_FN(GetHitQuality),
+        SCRIPT_FN(GetHitExpectValue),
         SCRIPT_FN(GetHasHitQuality),
         SCRIPT_FN(GetCompetitionAttrChangeType),
         SCRIPT_FN(GetCompetitionAttrAddType),
-        script<"GetCompetitionAttrAddDValue", &ofEvent<&Event::change, &Event::AttributeChange::difference>>(),
-        script<"GetCompetitionAttrOperateValue", &ofEvent<&Event::change, &Event::AttributeChange::operateValue>>(),
+        SCRIPT_FN(GetCompetitionAttrAddDValue),
+        SCRIPT_FN(GetCompetitionAttrOperateValue),
         SCRIPT_FN(GetCompetitionMovePos),
         SCRIPT_FN(GetCompetitionEventdata),
 

@@ -7,7 +7,6 @@
 namespace {
 
 using ProgressSpecify::Progress;
-using ValueRange = ObjectInCompetitionExtended::ValueRange;
 
 const CompetitionRecords& records() { return Competition_Set::getInstance().getRecords(); }
 const CompetitionPlayback& playback() { return Competition_Set::getInstance().getPlayback(); }
@@ -42,11 +41,15 @@ int r_GetCompetitionObjectAttributeAtProgress(Progress at, int handle, std::stri
                                                             attribute->attributeId);
 }
 
-template<i32 ValueRange::*end> int ofRange(int handle, std::string code) {
+ObjectInCompetitionExtended::ValueRange rangeOf(int handle, const std::string& code) {
     const auto attribute = UnitAttributeInfoReader::getInstance().findByCode(code);
     const auto* unit = playback().getField().findUnit(u8(handle));
-    return attribute && unit ? Kelm::valueOf(unit->ranges, attribute->attributeId).*end : 0;
+    if (!attribute || !unit)
+        return {};
+    return Kelm::valueOf(unit->ranges, attribute->attributeId);
 }
+int r_GetCompetitionObjectAttributeRangeMax(int handle, std::string code) { return rangeOf(handle, code).highest; }
+int r_GetCompetitionObjectAttributeRangeMin(int handle, std::string code) { return rangeOf(handle, code).lowest; }
 
 }
 
@@ -61,7 +64,7 @@ extern const ScriptTable battleProgressFunctions{
         SCRIPT_FN(GetCompetitionScaleAffairCount),
         SCRIPT_FN(GetFullCompetitionOccuredSkills),
         SCRIPT_FN(GetCompetitionObjectAttributeAtProgress),
-        script<"GetCompetitionObjectAttributeRangeMax", &ofRange<&ValueRange::highest>>(),
-        script<"GetCompetitionObjectAttributeRangeMin", &ofRange<&ValueRange::lowest>>(),
+        SCRIPT_FN(GetCompetitionObjectAttributeRangeMax),
+        SCRIPT_FN(GetCompetitionObjectAttributeRangeMin),
     },
 };

@@ -23,16 +23,18 @@ const Property_Set& player() { return Property_Set::getInstance(); }
 void r_SelectBuilding(int craft) { city().selectBuildingByCraftID(u16(craft), false); }
 std::string r_GetBuildingUINodeName(int craft) { return city().getBuildingNodeName(u16(craft)); }
 
-template<int axis> int centerOfBuilding(int craft) {
-    return toMilli(city().getBuildingCenter(u16(craft)).value_or(engine::Vec2(0))[axis]);
-}
+engine::Vec2 centerOf(int craft) { return city().getBuildingCenter(u16(craft)).value_or(engine::Vec2(0)); }
+int r_GetBuildingInScrollPosX(int craft) { return toMilli(centerOf(craft).x); }
+int r_GetBuildingInScrollPosY(int craft) { return toMilli(centerOf(craft).y); }
 
 // Levels
 
 int r_GetCurBuildingState() { return int(city().getCurBuildingLvupState()); }
 int r_GetCraftBuildingState(int craft) { return int(city().getBuildingLvupState(craft)); }
 
-template<int City_Set::Shortage::*member> int ofShortage() { return city().getShortage().*member; }
+int r_GetNotEnoughFund() { return city().getShortage().fund; }
+int r_GetNotEnoughFundValue() { return city().getShortage().amount; }
+int r_GetFundNotEnoughProduceLine() { return city().getShortage().rule; }
 
 std::vector<UnlockBuildingInfo> r_GetCraftbuildingLvupUnlockBuildingInfo(int craft) {
     return buildingsUnlockedBy(craft, player().getCraftLv(craft) + 1);
@@ -121,8 +123,8 @@ extern const ScriptTable cityFunctions{
     {
         script<"GetCityUINodeName", on<&City_Set::getCityNodeName>>(),
         SCRIPT_FN(GetBuildingUINodeName),
-        script<"GetBuildingInScrollPosX", &centerOfBuilding<0>>(),
-        script<"GetBuildingInScrollPosY", &centerOfBuilding<1>>(),
+        SCRIPT_FN(GetBuildingInScrollPosX),
+        SCRIPT_FN(GetBuildingInScrollPosY),
         SCRIPT_FN(SelectBuilding),
         script<"CancelSelectBuilding", on<&City_Set::setUnSelect>>(),
         script<"GetCurCarftByBuilding", on<&City_Set::getLastChangedBuilding>>(),
@@ -132,9 +134,9 @@ extern const ScriptTable cityFunctions{
         script<"GetCraftBuildingLevel", on<&Property_Set::getCraftLv>>(),
         SCRIPT_FN(GetCurBuildingState),
         SCRIPT_FN(GetCraftBuildingState),
-        script<"GetNotEnoughFund", &ofShortage<&City_Set::Shortage::fund>>(),
-        script<"GetNotEnoughFundValue", &ofShortage<&City_Set::Shortage::amount>>(),
-        script<"GetFundNotEnoughProduceLine", &ofShortage<&City_Set::Shortage::rule>>(),
+        SCRIPT_FN(GetNotEnoughFund),
+        SCRIPT_FN(GetNotEnoughFundValue),
+        SCRIPT_FN(GetFundNotEnoughProduceLine),
 
         script<"GatherCraftFund", on<&City_Set::veskGatherCraftFund>>(),
         SCRIPT_FN(GatherFundInList),

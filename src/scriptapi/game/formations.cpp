@@ -138,10 +138,12 @@ int r_GetFormationLogicPos(int deployIndex, int wantY) {
     return cell ? r_SelfFormationPosConversionCompetitionPos(cell->mirrorBase, cell->logicPos, wantY) : 0;
 }
 
-template<u32 layoutKind> int milliPixelsOfCell(int column, int row, int wantY) {
+int milliPixelsOfCell(int column, int row, u32 layoutKind, int wantY) {
     const auto place = battleResolutionReader::getInstance().getGridPos(column, row, layoutKind);
     return place ? saturatedProduct(wantY ? place->y : place->x, 1000) : 0;
 }
+int r_conversionFactPos(int column, int row, int wantY) { return milliPixelsOfCell(column, row, 0, wantY); }
+int r_FormationPosConversionFactPos(int column, int row, int wantY) { return milliPixelsOfCell(column, row, 1, wantY); }
 
 }
 
@@ -183,7 +185,7 @@ extern const ScriptTable formationQueries{
         SCRIPT_FN(GetCapsuleDeployPairPos),
         SCRIPT_FN(GetCapsuleDeployPairCardId),
         SCRIPT_FN(GetFormationLogicPos),
-        script<"FormationPosConversionFactPos", &milliPixelsOfCell<1>>(),
+        SCRIPT_FN(FormationPosConversionFactPos),
     },
 };
 
@@ -199,6 +201,6 @@ extern const ScriptTable formationFunctions{
         SCRIPT_FN(GetCardIsInFormation),
         SCRIPT_FN(FormationPosConversionCompetitionPos),
         SCRIPT_FN(SelfFormationPosConversionCompetitionPos),
-        script<"conversionFactPos", &milliPixelsOfCell<0>>(),
+        SCRIPT_FN(conversionFactPos),
     },
 };

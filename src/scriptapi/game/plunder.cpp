@@ -79,32 +79,55 @@ std::vector<int> r_GetChapterLevelDramaList(int levelId, std::string playCode) {
     return dramas;
 }
 
-// What scripts ask about a card of the opponent. Their numbers count with the low byte, except the attribute.
-
-int typeOf(const Capsule& card) { return int(card.type); }
-int generationOf(const Capsule& card) { return card.phase; }
-int gradeOf(const Capsule& card) { return getGradeFromPhase(card.phase); }
-int appearanceOf(const Capsule& card) { return getWaiguantexingID(card.type, card.phase); }
-AbsorbedCapsule kindOf(const Capsule& card) { return {int(card.type), card.phase}; }
-template<u8 category> int levelOf(const Capsule& card) { return getFacultyLevelFrom(card, category); }
-int attributeOf(const Capsule& card, int attribute) {
-    return getCardQueryStatusLvAttribute(card.card(), attribute, Traits::without);
-}
-
 // The raid at hand
 
 void r_MatchScrambleTarget() { engage().MatchScrambleTarget_Req(std::nullopt); }
 
 int r_GetScrambleEnemyPlayerID() { return int(engage().getTarget().playerId); }
 std::string r_GetScrambleEnemyNickName() { return engage().getTarget().nickname; }
-template<auto part> int ofPhase() { return int(engage().getPhase().*part); }
-template<auto stake> auto atStake() { return stake(engage().getTarget(), engage().getPhase().phase); }
+int r_GetScrambleChallengePhase() { return engage().getPhase().phase; }
+int r_GetScrambleChallengePhaseUpdateLeftTime() { return int(engage().getPhase().leftTime); }
+int r_GetScrambleChallengeFieldType() { return engage().getPhase().fieldType; }
 
-bool r_GetScrambleTargetDeployIsCard(int position) { return engage().findCapsuleDescInCurrentPhase(u8(position)); }
+// The opponent's card at a position.
 
-template<auto question, class... More> int ofDefender(int position, More... more) {
-    const Capsule* card = engage().findCapsuleDescInCurrentPhase(u8(position));
-    return card ? question(*card, more...) : -1;
+const Capsule* defenderAt(int position) { return engage().findCapsuleDescInCurrentPhase(u8(position)); }
+bool r_GetScrambleTargetDeployIsCard(int position) { return defenderAt(position); }
+
+int r_GetScrambleTargetDeployCardID(int position) {
+    const Capsule* card = defenderAt(position);
+    return card ? int(card->type) : -1;
+}
+
+int r_GetScrambleTargetDeployCardGeneration(int position) {
+    const Capsule* card = defenderAt(position);
+    return card ? card->phase : -1;
+}
+
+int r_GetScrambleCardFacultyLevel(int position, int category) {
+    const Capsule* card = defenderAt(position);
+    return card ? getFacultyLevelFrom(*card, u8(category)) : -1;
+}
+int r_GetCardGenerateSkillLevel(int position) { return r_GetScrambleCardFacultyLevel(position, skillFaculty); }
+
+int r_GetScrambleCardFacultyTrend(int position, int category) {
+    const Capsule* card = defenderAt(position);
+    return card ? getFacultyTrendFrom(*card, u8(category)) : -1;
+}
+
+int r_GetScrambleCardAttribute(int position, int attribute) {
+    const Capsule* card = defenderAt(position);
+    return card ? getCardQueryStatusLvAttribute(card->card(), attribute, Traits::without) : -1;
+}
+
+// What is at stake, and what the challenge costs
+
+Resources r_GetScramblePlunderFund() { return getScramblePlunderFund(engage().getTarget(), engage().getPhase().phase); }
+int r_GetScrambleChallengeOffenseOffset() {
+    return getScrambleChallengeOffenseOffset(engage().getTarget(), engage().getPhase().phase);
+}
+int r_GetScrambleChallengeDefenceOffset() {
+    return getScrambleChallengeDefenceOffset(engage().getTarget(), engage().getPhase().phase);
 }
 
 Resources r_GetScramblePhaseChallengeConsume(std::vector<int> decisions, int type, bool failedOnly) {
@@ -136,6 +159,7 @@ void r_ScramblePhaseChallenge() { r_ScramblePhaseChallengeWithDecsion({}); }
 
 std::vector<int> r_GetScrambleChallengeRecord() { return intList(engage().getRecords(), &Record::recordId); }
 
+// What `field` is for records of the tables.
 template<auto part, int missing = 0> scriptapi::Answer<part> ofRecord(int id) {
     return scriptapi::partOf<part, missing>(engage().findRecord(u32(id)));
 }
@@ -183,12 +207,45 @@ std::string r_GetScrambleChallengeRecordSquenceReplayCode(int id, int number) {
     return Login_Set::getInstance().getCurTime() < expiry ? sequence->replayCode : "";
 }
 
-template<auto question, class... More> auto ofOpponents(int id, int number, More... more) {
-    std::vector<decltype(question(Capsule(), more...))> answers;
+std::vector<Capsule> opponentsOf(int id, int number) {
+    std::vector<Capsule> cards;
     if (const Sequence* sequence = sequenceOf(id, number))
         for (const Proto::CapsuleDeployQueryDesc& deploy : sequence->opponentDeploys)
-            answers.push_back(question(deploy.capsule, more...));
-    return answers;
+            cards.push_back(deploy.capsule);
+    return cards;
+}
+
+std::vector<AbsorbedCapsule> r_GetScrambleChallengeRecordSquenceCapsule(int id, int number) {
+    std::vector<AbsorbedCapsule> kinds;
+    for (const Capsule& card : opponentsOf(id, number))
+        kinds.push_back({int(card.type), card.phase});
+    return kinds;
+}
+
+std::vector<int> r_GetScrambleChallengeRecordSquenceCapsuleTypeList(int id, int number) {
+    return intList(opponentsOf(id, number), &Capsule::type);
+}
+
+std::vector<int> r_GetScrambleChallengeRecordSquenceCapsuleGradeList(int id, int number) {
+    return intList(opponentsOf(id, number), [](const Capsule& card) { return getGradeFromPhase(card.phase); });
+}
+
+std::vector<int> r_GetScrambleChallengeRecordSquenceCapsuleAppearanceList(int id, int number) {
+    return intList(opponentsOf(id, number),
+                   [](const Capsule& card) { return getWaiguantexingID(card.type, card.phase); });
+}
+
+std::vector<int> r_GetScrambleChallengeRecordSquenceCapsuleFacultyLevelList(int id, int number, int category) {
+    return intList(opponentsOf(id, number),
+                   [&](const Capsule& card) { return getFacultyLevelFrom(card, u8(category)); });
+}
+std::vector<int> r_GetScrambleChallengeRecordSquenceCapsuleLvList(int id, int number) {
+    return r_GetScrambleChallengeRecordSquenceCapsuleFacultyLevelList(id, number, levelFaculty);
+}
+
+std::vector<int> r_GetScrambleChallengeRecordSquenceCapsuleFacultyTrendList(int id, int number, int category) {
+    return intList(opponentsOf(id, number),
+                   [&](const Capsule& card) { return getFacultyTrendFrom(card, u8(category)); });
 }
 
 }
@@ -204,21 +261,21 @@ extern const ScriptTable plunderFunctions{
         script<"DiscardScrambleTarget", on<&Engage_Set::DiscardScrambleTarget_Req>>(),
         SCRIPT_FN(GetScrambleEnemyPlayerID),
         SCRIPT_FN(GetScrambleEnemyNickName),
-        script<"GetScrambleChallengePhase", &ofPhase<&Engage_Set::Phase::phase>>(),
-        script<"GetScrambleChallengePhaseUpdateLeftTime", &ofPhase<&Engage_Set::Phase::leftTime>>(),
-        script<"GetScrambleChallengeFieldType", &ofPhase<&Engage_Set::Phase::fieldType>>(),
+        SCRIPT_FN(GetScrambleChallengePhase),
+        SCRIPT_FN(GetScrambleChallengePhaseUpdateLeftTime),
+        SCRIPT_FN(GetScrambleChallengeFieldType),
         script<"UpdateEnemyFormationReq", on<&Engage_Set::updateEnemyFormationReq>>(),
         SCRIPT_FN(GetScrambleTargetDeployIsCard),
-        script<"GetScrambleTargetDeployCardID", &ofDefender<typeOf>>(),
-        script<"GetScrambleTargetDeployCardGeneration", &ofDefender<generationOf>>(),
-        script<"GetCardGenerateSkillLevel", &ofDefender<levelOf<skillFaculty>>>(),
-        script<"GetScrambleCardFacultyLevel", &ofDefender<getFacultyLevelFrom, int>>(),
-        script<"GetScrambleCardFacultyTrend", &ofDefender<getFacultyTrendFrom, int>>(),
-        script<"GetScrambleCardAttribute", &ofDefender<attributeOf, int>>(),
+        SCRIPT_FN(GetScrambleTargetDeployCardID),
+        SCRIPT_FN(GetScrambleTargetDeployCardGeneration),
+        SCRIPT_FN(GetCardGenerateSkillLevel),
+        SCRIPT_FN(GetScrambleCardFacultyLevel),
+        SCRIPT_FN(GetScrambleCardFacultyTrend),
+        SCRIPT_FN(GetScrambleCardAttribute),
 
-        script<"GetScramblePlunderFund", &atStake<getScramblePlunderFund>>(),
-        script<"GetScrambleChallengeOffenseOffset", &atStake<getScrambleChallengeOffenseOffset>>(),
-        script<"GetScrambleChallengeDefenceOffset", &atStake<getScrambleChallengeDefenceOffset>>(),
+        SCRIPT_FN(GetScramblePlunderFund),
+        SCRIPT_FN(GetScrambleChallengeOffenseOffset),
+        SCRIPT_FN(GetScrambleChallengeDefenceOffset),
         SCRIPT_FN(GetScramblePhaseChallengeConsume),
         SCRIPT_FN(GetScramblePhaseChallengeCost),
         SCRIPT_FN(GetScramblePhaseFormationExpense),
@@ -237,13 +294,13 @@ extern const ScriptTable plunderFunctions{
         SCRIPT_FN(GetScrambleChallengeRecordSquenceAssess),
         SCRIPT_FN(GetScrambleChallengeRecordSquenceLostResource),
         SCRIPT_FN(GetScrambleChallengeRecordSquenceReplayCode),
-        script<"GetScrambleChallengeRecordSquenceCapsule", &ofOpponents<kindOf>>(),
-        script<"GetScrambleChallengeRecordSquenceCapsuleTypeList", &ofOpponents<typeOf>>(),
-        script<"GetScrambleChallengeRecordSquenceCapsuleGradeList", &ofOpponents<gradeOf>>(),
-        script<"GetScrambleChallengeRecordSquenceCapsuleAppearanceList", &ofOpponents<appearanceOf>>(),
-        script<"GetScrambleChallengeRecordSquenceCapsuleLvList", &ofOpponents<levelOf<levelFaculty>>>(),
-        script<"GetScrambleChallengeRecordSquenceCapsuleFacultyLevelList", &ofOpponents<getFacultyLevelFrom, int>>(),
-        script<"GetScrambleChallengeRecordSquenceCapsuleFacultyTrendList", &ofOpponents<getFacultyTrendFrom, int>>(),
+        SCRIPT_FN(GetScrambleChallengeRecordSquenceCapsule),
+        SCRIPT_FN(GetScrambleChallengeRecordSquenceCapsuleTypeList),
+        SCRIPT_FN(GetScrambleChallengeRecordSquenceCapsuleGradeList),
+        SCRIPT_FN(GetScrambleChallengeRecordSquenceCapsuleAppearanceList),
+        SCRIPT_FN(GetScrambleChallengeRecordSquenceCapsuleLvList),
+        SCRIPT_FN(GetScrambleChallengeRecordSquenceCapsuleFacultyLevelList),
+        SCRIPT_FN(GetScrambleChallengeRecordSquenceCapsuleFacultyTrendList),
 
         script<"SendMessageToScrambleChallenge", &sendEvent<&Engage_Set::processCustomEvent>>(),
         script<"SendMessageToScrambleChallengeDelay",

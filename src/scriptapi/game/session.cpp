@@ -22,12 +22,16 @@ std::vector<std::string> r_listLoginServerKey() {
     return keys;
 }
 
-template<auto text> std::string ofServer(std::string key) {
+LoginServerItem serverOf(const std::string& key) { // without a name when there is none
     for (const LoginServerItem& server : launchManagers().patches.getLoginServerList())
         if (server.key == key)
-            return server.*text;
-    return "";
+            return server;
+    return {};
 }
+std::string r_getLoginKeyServerName(std::string key) { return serverOf(key).name; }
+std::string r_getLoginKeyServerDesc(std::string key) { return serverOf(key).description; }
+std::string r_getLoginKeyServerPurchaseUrl(std::string key) { return serverOf(key).purchaseUrl; }
+std::string r_getLoginKeyServerPurchaseName(std::string key) { return serverOf(key).purchaseName; }
 
 std::string r_GetCurrentServerLoginKey() { return login().getLoginServerKey().value_or(""); }
 std::string r_GetClientLanderName() { return launchManagers().patches.getClientLanderName(); }
@@ -74,10 +78,10 @@ const ScriptTable loginFunctions{
     spaces(0, 1, 10),
     {
         SCRIPT_FN(listLoginServerKey),
-        script<"getLoginKeyServerName", &ofServer<&LoginServerItem::name>>(),
-        script<"getLoginKeyServerDesc", &ofServer<&LoginServerItem::description>>(),
-        script<"getLoginKeyServerPurchaseUrl", &ofServer<&LoginServerItem::purchaseUrl>>(),
-        script<"getLoginKeyServerPurchaseName", &ofServer<&LoginServerItem::purchaseName>>(),
+        SCRIPT_FN(getLoginKeyServerName),
+        SCRIPT_FN(getLoginKeyServerDesc),
+        SCRIPT_FN(getLoginKeyServerPurchaseUrl),
+        SCRIPT_FN(getLoginKeyServerPurchaseName),
         script<"ConnectServerByKey", on<&Login_Set::doConnectServerWithKey>>(), // "": the server of "login.conf"
         SCRIPT_FN(GetCurrentServerLoginKey),
         SCRIPT_FN(GetClientLanderName),

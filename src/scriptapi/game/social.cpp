@@ -42,9 +42,14 @@ std::string r_GetQueriedPlayerName(int player) {
     return core ? std::string(core->nickname) : "";
 }
 
-template<auto field> int ofCraft(int player, int craftId) {
+int r_GetQueriedPlayerCraftLevel(int player, int craftId) {
     const Proto::CraftPair* craft = social().findCraftPair(u32(player), u16(craftId));
-    return craft ? craft->*field : -1;
+    return craft ? craft->level : -1;
+}
+
+int r_GetQueriedPlayerCraftTrend(int player, int craftId) {
+    const Proto::CraftPair* craft = social().findCraftPair(u32(player), u16(craftId));
+    return craft ? craft->trend : -1;
 }
 
 int r_GetQueriedPlayerQuestValue(int player, int achievement, int subKey) {
@@ -61,9 +66,14 @@ int r_GetLoadedPlayerCardGeneration(int player, int type) {
     return card ? card->phase : -1;
 }
 
-template<auto ask> int ofFaculty(int player, int type, int category) {
+int r_GetLoadedPlayerCardFacultyLevel(int player, int type, int category) {
     const Proto::CapsuleQueryDesc* card = social().findCapsuleDesc(u32(player), u32(type));
-    return card ? ask(*card, u8(category)) : -1;
+    return card ? getFacultyLevelFrom(*card, u8(category)) : -1;
+}
+
+int r_GetLoadedPlayerCardFacultyTrend(int player, int type, int category) {
+    const Proto::CapsuleQueryDesc* card = social().findCapsuleDesc(u32(player), u32(type));
+    return card ? getFacultyTrendFrom(*card, u8(category)) : -1;
 }
 
 std::vector<int> r_GetLoadedPlayerTacticsList(int player) {
@@ -79,9 +89,14 @@ int r_GetLoadedPlayerTacticsLevel(int player, int tacticsId) {
 
 bool r_IsCampaignActive(int id) { return social().findActivingCampaign(u32(id)); }
 
-template<auto time> int ofCampaign(int id) {
+int r_GetCampaignCurrentBeginTime(int id) {
     const Proto::CampaignScheduleBrief* campaign = social().findActivingCampaign(u32(id));
-    return campaign ? campaign->*time : 0;
+    return campaign ? campaign->beginTime : 0;
+}
+
+int r_GetCampaignCurrentEndTime(int id) {
+    const Proto::CampaignScheduleBrief* campaign = social().findActivingCampaign(u32(id));
+    return campaign ? campaign->endTime : 0;
 }
 
 // Guilds
@@ -120,13 +135,13 @@ extern const ScriptTable otherPlayerFunctions{
     everySpace,
     {
         SCRIPT_FN(GetQueriedPlayerName),
-        script<"GetQueriedPlayerCraftLevel", &ofCraft<&Proto::CraftPair::level>>(),
-        script<"GetQueriedPlayerCraftTrend", &ofCraft<&Proto::CraftPair::trend>>(),
+        SCRIPT_FN(GetQueriedPlayerCraftLevel),
+        SCRIPT_FN(GetQueriedPlayerCraftTrend),
         SCRIPT_FN(GetQueriedPlayerQuestValue),
 
         SCRIPT_FN(IsCampaignActive),
-        script<"GetCampaignCurrentBeginTime", &ofCampaign<&Proto::CampaignScheduleBrief::beginTime>>(),
-        script<"GetCampaignCurrentEndTime", &ofCampaign<&Proto::CampaignScheduleBrief::endTime>>(),
+        SCRIPT_FN(GetCampaignCurrentBeginTime),
+        SCRIPT_FN(GetCampaignCurrentEndTime),
     },
 };
 
@@ -135,8 +150,8 @@ extern const ScriptTable otherCardFunctions{
     {
         SCRIPT_FN(GetLoadedPlayerCardList),
         SCRIPT_FN(GetLoadedPlayerCardGeneration),
-        script<"GetLoadedPlayerCardFacultyLevel", &ofFaculty<getFacultyLevelFrom>>(),
-        script<"GetLoadedPlayerCardFacultyTrend", &ofFaculty<getFacultyTrendFrom>>(),
+        SCRIPT_FN(GetLoadedPlayerCardFacultyLevel),
+        SCRIPT_FN(GetLoadedPlayerCardFacultyTrend),
         SCRIPT_FN(GetLoadedPlayerTacticsList),
         SCRIPT_FN(GetLoadedPlayerTacticsLevel),
     },

@@ -96,11 +96,17 @@ void r_SetRoleModelResGroup(int modelId, int group) {
 
 // Lines of the characters
 
-template<auto texts> std::string ofLine(int lineId) {
-    const auto line = RoleModelCacheManager::sharedManager().getDialogueParamItem(lineId);
-    const Texts& byLanguage = (*line).*texts;
+std::string inOurLanguage(const Texts& texts) {
     const std::size_t language = std::size_t(g_systemLanguageType);
-    return line->lineId != 0 && language < byLanguage.size() ? byLanguage[language] : "";
+    return language < texts.size() ? texts[language] : "";
+}
+std::string r_GetTextWithDialogueStyleId(int lineId) {
+    const auto line = RoleModelCacheManager::sharedManager().getDialogueParamItem(lineId);
+    return line->lineId == 0 ? "" : inOurLanguage(line->texts);
+}
+std::string r_GetDescriptionWithDialogueStyleId(int lineId) {
+    const auto line = RoleModelCacheManager::sharedManager().getDialogueParamItem(lineId);
+    return line->lineId == 0 ? "" : inOurLanguage(line->descriptions);
 }
 int r_GetExpressionIdWithDialogueStyleId(int) { return 1; }
 
@@ -141,8 +147,8 @@ const ScriptTable languageFunctions{
         SCRIPT_FN(GetRoleModelResGroup),
         SCRIPT_FN(SetRoleModelResGroup),
 
-        script<"GetTextWithDialogueStyleId", &ofLine<&Config::DialogueParamItem::texts>>(),
-        script<"GetDescriptionWithDialogueStyleId", &ofLine<&Config::DialogueParamItem::descriptions>>(),
+        SCRIPT_FN(GetTextWithDialogueStyleId),
+        SCRIPT_FN(GetDescriptionWithDialogueStyleId),
         SCRIPT_FN(GetExpressionIdWithDialogueStyleId),
         SCRIPT_FN(PreloadVoiceWithDramaId),
         SCRIPT_FN(UnloadVoiceWithDramaId),

@@ -15,13 +15,21 @@ DownloadStorageManager& downloads() { return launchManagers().downloads; }
 
 // Progress
 
-template<auto manager> bool isBlocked() {
-    if constexpr (requires { manager().isPatching(); })
-        return manager().isPatching() && (manager().getCurrentBlockingMask() & 1);
-    else
-        return manager().isProgressActiving() && (manager().getCurrentBlockingMask() & 1);
+constexpr u32 heldByScripts = 1; // a bit of the blocking masks
+
+bool r_GetPatchProgressIsBlocked() {
+    return patches().isPatching() && (patches().getCurrentBlockingMask() & heldByScripts);
 }
-template<auto manager> void holdOnNextPhase(bool hold) { manager().modifyCurrentBlockingMask(1, hold); }
+bool r_GetDataPackageProgressIsBlocked() {
+    return packages().isProgressActiving() && (packages().getCurrentBlockingMask() & heldByScripts);
+}
+bool r_GetDownloadStorageProgressIsBlocked() {
+    return downloads().isProgressActiving() && (downloads().getCurrentBlockingMask() & heldByScripts);
+}
+
+void r_PatchHoldOnNextPhase(bool hold) { patches().modifyCurrentBlockingMask(heldByScripts, hold); }
+void r_DataPackageHoldOnNextPhase(bool hold) { packages().modifyCurrentBlockingMask(heldByScripts, hold); }
+void r_DownloadStorageHoldOnNextPhase(bool hold) { downloads().modifyCurrentBlockingMask(heldByScripts, hold); }
 
 int phaseOr(u32 phase, int whenNone) { return phase ? int(phase) : whenNone; }
 int r_GetPatchProgressPhase() { return phaseOr(shownProgress.patch.phase, PATCH_FINISHED); }
@@ -196,16 +204,16 @@ const ScriptTable progressFunctions{
     spaces(0, 4, 10),
     {
         SCRIPT_FN(GetPatchProgressPhase),
-        script<"GetPatchProgressIsBlocked", &isBlocked<patches>>(),
-        script<"PatchHoldOnNextPhase", &holdOnNextPhase<patches>>(),
+        SCRIPT_FN(GetPatchProgressIsBlocked),
+        SCRIPT_FN(PatchHoldOnNextPhase),
         SCRIPT_FN(GetPatchProgressStatusDesc),
         SCRIPT_FN(GetDataPackageProgressPhase),
-        script<"GetDataPackageProgressIsBlocked", &isBlocked<packages>>(),
-        script<"DataPackageHoldOnNextPhase", &holdOnNextPhase<packages>>(),
+        SCRIPT_FN(GetDataPackageProgressIsBlocked),
+        SCRIPT_FN(DataPackageHoldOnNextPhase),
         SCRIPT_FN(GetDataPackageProgressStatusDesc),
         SCRIPT_FN(GetDownloadStorageProgressPhase),
-        script<"GetDownloadStorageProgressIsBlocked", &isBlocked<downloads>>(),
-        script<"DownloadStorageHoldOnNextPhase", &holdOnNextPhase<downloads>>(),
+        SCRIPT_FN(GetDownloadStorageProgressIsBlocked),
+        SCRIPT_FN(DownloadStorageHoldOnNextPhase),
         SCRIPT_FN(GetDownloadStorageProgressStatusDesc),
 
         SCRIPT_FN(DataPackageCheckGroupList),

@@ -19,9 +19,7 @@ using Ints = std::vector<int>;
 
 namespace {
 
-template<class Record> u32 firstStyle(const Record& record) {
-    return record.arrangedStyleIds.empty() ? 0 : record.arrangedStyleIds.front();
-}
+int firstOf(const Ints& ids) { return ids.empty() ? 0 : ids.front(); }
 
 // Funds
 
@@ -49,15 +47,20 @@ int r_GetCommodityIDByProduceLineID(int rule) {
     return commodityInfoReader::getInstance().getFromProduceLineId(u32(rule));
 }
 
-template<class Guide> Ints shopsOf(const Guide& guide) {
-    return intList(guide.guideItems, &CapsuleGongLueItem::shopId);
+Ints shopsOfCard(const CapsuleGongLue& guide) { return intList(guide.guideItems, &CapsuleGongLueItem::shopId); }
+Ints shopsOfFund(const FundGongLue& guide) { return intList(guide.guideItems, &CapsuleGongLueItem::shopId); }
+
+int guideType(const std::vector<CapsuleGongLueItem>& items, int shop) {
+    const auto found = std::ranges::find(items, u32(shop), &CapsuleGongLueItem::shopId);
+    return found == items.end() ? 0 : int(found->guideType);
 }
-template<class Guide> int guideType(int id, int shop) {
-    if (const auto guide = recordOf<Guide>(id))
-        for (const CapsuleGongLueItem& item : guide->guideItems)
-            if (item.shopId == u32(shop))
-                return int(item.guideType);
-    return 0;
+int r_GetCapsuleGonglueType(int card, int shop) {
+    const auto guide = recordOf<CapsuleGongLue>(card);
+    return guide ? guideType(guide->guideItems, shop) : 0;
+}
+int r_GetFundGonglueType(int fund, int shop) {
+    const auto guide = recordOf<FundGongLue>(fund);
+    return guide ? guideType(guide->guideItems, shop) : 0;
 }
 
 // Production
@@ -90,7 +93,13 @@ Ints r_GetCraftEffectingProduceRuleList(int craft, int from, int to) {
     return intList(listProducesDemandByCraft(u16(craft), i16(from), i16(to)));
 }
 
-// Models
+// Looks
+
+int r_GetRaceArrangedStyleId(int race) { return firstOf(field<&RaceInfo::arrangedStyleIds>(race)); }
+int r_GetAppearaceArrangedStyleId(int appearance) {
+    return firstOf(field<&UnitAppearanceInfo::arrangedStyleIds>(appearance));
+}
+int r_GetArrangeStyleIdWithModelId(int model) { return firstOf(field<&roleModelInfo::arrangedStyleIds>(model)); }
 
 Ints r_GetDialogueGroupWithModelPorpertyTag(int modelId, int tag) {
     const auto dialogue = RoleModelCacheManager::sharedManager().getDialogueConfig(modelId);
@@ -150,12 +159,12 @@ extern const ScriptTable tableValues{
         SCRIPT_FN(GetShopByCommodity),
         SCRIPT_FN(GetCommodityToProduceLineID),
         SCRIPT_FN(GetCommodityIDByProduceLineID),
-        script<"GetCapsuleGonglueType", &guideType<CapsuleGongLue>>(),
+        SCRIPT_FN(GetCapsuleGonglueType),
         script<"GetCapsuleGonglueText", &text<&CapsuleGongLue::textId>>(),
-        script<"GetCapsuleGonglueShop", &field<&shopsOf<CapsuleGongLue>>>(),
-        script<"GetFundGonglueType", &guideType<FundGongLue>>(),
+        script<"GetCapsuleGonglueShop", &field<&shopsOfCard>>(),
+        SCRIPT_FN(GetFundGonglueType),
         script<"GetFundGonglueText", &text<&FundGongLue::textId>>(),
-        script<"GetFundGonglueShop", &field<&shopsOf<FundGongLue>>>(),
+        script<"GetFundGonglueShop", &field<&shopsOfFund>>(),
 
         SCRIPT_FN(countdown_timer_formater),
         script<"GetProduceLineTime", &produceTimeText>(),
@@ -179,9 +188,9 @@ extern const ScriptTable tableValues{
         script<"GetRareColor", &field<&RareType::color>>(),
         script<"GetRaceName", &text<&RaceInfo::nameTextId>>(),
         script<"GetRaceResource", &field<&RaceInfo::resource>>(),
-        script<"GetRaceArrangedStyleId", &field<&firstStyle<RaceInfo>>>(),
+        SCRIPT_FN(GetRaceArrangedStyleId),
         script<"GetRaceArrangedStyleList", &field<&RaceInfo::arrangedStyleIds>>(),
-        script<"GetAppearaceArrangedStyleId", &field<&firstStyle<UnitAppearanceInfo>>>(),
+        SCRIPT_FN(GetAppearaceArrangedStyleId),
         script<"GetAppearaceArrangedStyleList", &field<&UnitAppearanceInfo::arrangedStyleIds>>(),
         SCRIPT_FN(GetCardAttributePotential),
 
@@ -207,7 +216,7 @@ extern const ScriptTable cityTableValues{
 extern const ScriptTable modelStyleValues{
     spaces(0, 3, 5, 6, 8, 10),
     {
-        script<"GetArrangeStyleIdWithModelId", &field<&firstStyle<roleModelInfo>>>(),
+        SCRIPT_FN(GetArrangeStyleIdWithModelId),
         script<"GetArrangeStyleListWithModelId", &field<&roleModelInfo::arrangedStyleIds>>(),
     }};
 

@@ -24,9 +24,14 @@ void r_PlayArmatureActionWithPriority(Name name, int actionId, int priority, boo
                {.loop = loop, .restart = restart, .priority = priority, .layered = true, .weight = weight});
 }
 
-template<bool restart> void setAnimation(Name name, int durationMs, int actionId, int passes, bool restoreSpeed) {
-    playArmatureAnimation(name, durationMs, actionId, passes, restoreSpeed, restart);
+void r_SetArmatureAnimation(Name name, int durationMs, int actionId, int passes, bool restoreSpeed) {
+    playArmatureAnimation(name, durationMs, actionId, passes, restoreSpeed, true);
 }
+void r_SetArmatureAnimationNotReplaceSameAction(Name name, int durationMs, int actionId, int passes,
+                                                bool restoreSpeed) {
+    playArmatureAnimation(name, durationMs, actionId, passes, restoreSpeed, false);
+}
+void r_SetArmatureAnimationVelocity(Name name, Percent velocity) { setArmatureAnimationVelocity(name, velocity); }
 
 int r_GetArmatureActionTimeWithModelId(int modelId, int actionId) {
     const auto action = charActionReader::getInstance().getItem(u32(actionId));
@@ -43,9 +48,9 @@ extern const ScriptTable armatureFunctions{
         DEFERRED(PlayArmatureAction),
         DEFERRED(PlayArmatureActionNotReplaceSameAction),
         DEFERRED(PlayArmatureActionWithPriority),
-        deferred<"SetArmatureAnimation", &setAnimation<true>>(),
-        deferred<"SetArmatureAnimationNotReplaceSameAction", &setAnimation<false>>(),
-        deferred<"SetArmatureAnimationVelocity", &taking<&setArmatureAnimationVelocity, Percent>>(),
+        DEFERRED(SetArmatureAnimation),
+        DEFERRED(SetArmatureAnimationNotReplaceSameAction),
+        DEFERRED(SetArmatureAnimationVelocity),
         deferred<"AttachUIToBone", &attachUIToBone>(),
         deferred<"AttachUINodeToBoneAndPoint", &attachUINodeToBoneAndPoint>(),
 

@@ -79,6 +79,8 @@ void r_CreateProgressBarWithMask(Name name, Name parent, Name backgroundFile, Na
     });
 }
 
+void r_SetProcessBarValue(Name name, Percent value) { onWidget<&ZelProgressBar::setValue>(name, value); }
+
 int r_getProgressBarValue(Name name) {
     constexpr double tolerance = 1e-3; // 0.53f lies a little below 0.53
     return truncateTo<int>(onWidget<&ZelProgressBar::getValue>(name) * 100.0 + tolerance);
@@ -148,7 +150,7 @@ extern const ScriptTable uiBars{
         DEFERRED(CreateProgressBarByResource),
         DEFERRED(CreateMaskProgressBarWithStyleName),
         DEFERRED(CreateProgressBarWithMask),
-        deferred<"SetProcessBarValue", &taking<onWidget<&ZelProgressBar::setValue>, Percent>>(),
+        DEFERRED(SetProcessBarValue),
         SCRIPT_FN(getProgressBarValue),
         deferred<"SetProgressBarReverseShow", onWidget<&ZelProgressBar::setReverseShow>>(),
         DEFERRED(SetProgressBarHideBackGround),

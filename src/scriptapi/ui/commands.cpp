@@ -19,6 +19,8 @@ UIManager& ui() { return UIManager::getInstance(); }
 
 // Place and size
 
+void r_SetUINodePos(Name name, Thousandths x, Thousandths y) { ui().setUINodePostion(name, x, y); }
+
 void r_SetScaleFitContentSizeWithType(Name name, int width, int height, int limit, int type) {
     ui().setScaleFitContentSize(name, fromMilli(width), fromMilli(height), float(limit) / 100, type);
 }
@@ -56,12 +58,21 @@ void r_DrawNodeDrawPolygon(Name name, const std::vector<int>& coordinates, int b
     ui().with<DrawNode>(name, [&](DrawNode& node) { node.polygon(points, *fill, fromMilli(borderWidth), *border); });
 }
 
+// Buttons
+
+void r_SetButtonSuspendDragRange(Name name, MilliPixels x, MilliPixels y) {
+    onWidget<&ZelButton::setSuspendDragRange>(name, x, y);
+}
+void r_SetButtonTouchHoldCallbackInterval(Name name, Milliseconds interval) {
+    onWidget<&ZelButton::setTouchHoldCallbackInterval>(name, interval);
+}
+
 }
 
 const ScriptTable uiCommands{
     spaces(0, 3, 10),
     {
-        deferred<"SetUINodePos", &taking<&UIManager::setUINodePostion, Thousandths, Thousandths>>(),
+        DEFERRED(SetUINodePos),
         deferred<"SetAnchorPoint", &UIManager::setAnchorPoint>(),
         deferred<"SetPosZ", &UIManager::setPosZ>(),
         deferred<"SetRotate", &UIManager::setRotate>(),
@@ -102,10 +113,8 @@ const ScriptTable uiCommands{
         deferred<"SetButtonAnswerPriority", &UIManager::setButtonAnswerPriority>(),
         deferred<"AddAnswerPriority", &UIManager::addAnswerPriority>(),
         deferred<"SetButtonClickDelay", &UIManager::setButtonClickDelay>(),
-        deferred<"SetButtonSuspendDragRange",
-                 &taking<onWidget<&ZelButton::setSuspendDragRange>, MilliPixels, MilliPixels>>(),
-        deferred<"SetButtonTouchHoldCallbackInterval",
-                 &taking<onWidget<&ZelButton::setTouchHoldCallbackInterval>, Milliseconds>>(),
+        DEFERRED(SetButtonSuspendDragRange),
+        DEFERRED(SetButtonTouchHoldCallbackInterval),
         deferred<"SetButtonMoveNotProcessRelease", onWidget<&ZelButton::setMoveNotProcessRelease>>(),
         deferred<"SetButtonCancelTouchWhenLongTouch", onWidget<&ZelButton::setCancelTouchWhenLongTouch>>(),
         deferred<"setButtonTouchDownNotStopTransfer", onWidget<&ZelButton::setNotStopTransfer>>(),

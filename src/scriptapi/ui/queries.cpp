@@ -27,6 +27,8 @@ TinyBinary r_GetUINodeStringCustomData(Name name, Name key) {
     return {};
 }
 
+bool r_GetIsHasUIFunction(Name name, int function) { return ui().getIsHasUIFunction(name, function); }
+
 int r_GetUIListframeNumber(Name name) {
     const auto row = UIListFrameInfoReader::getInstance().getItemFromName(name);
     return row ? int(row->frames.size()) : 0;
@@ -52,7 +54,7 @@ const ScriptTable uiQueries{
         script<"GetButtonTouchHoldCount", onWidget<&ZelButton::getTouchHoldCount>>(),
 
         script<"GetUIFunction", on<&UIManager::getUIFunction>>(),
-        script<"GetIsHasUIFunction", on<static_cast<bool (UIManager::*)(Name, int)>(&UIManager::getIsHasUIFunction)>>(),
+        SCRIPT_FN(GetIsHasUIFunction),
         script<"GetUINodeCustomData", on<&UIManager::getUINodeCustomData>>(),
         SCRIPT_FN(GetUINodeStringCustomData),
         SCRIPT_FN(CheckUINodeStringHasCustomData),

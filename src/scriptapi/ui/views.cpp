@@ -102,7 +102,8 @@ void r_PageViewAddChild(Name name, int page, Thousandths x, Thousandths y, Name 
     });
 }
 
-template<bool animated> void pageTo(Name name, int page) { onWidget<&ZelPageView::pageTo>(name, page, animated); }
+void r_PageTo(Name name, int page) { onWidget<&ZelPageView::pageTo>(name, page, false); }
+void r_PageToByAction(Name name, int page) { onWidget<&ZelPageView::pageTo>(name, page, true); }
 
 void r_SetPageViewAcuity(Name, int) {} // what counts as a swipe is fixed
 
@@ -142,8 +143,8 @@ extern const ScriptTable uiViews{
         deferred<"CreatePageViewVertical", &createPages<ZelPageView, ZelScrollView::vertical>>(),
         DEFERRED(CreatePageListView),
         DEFERRED(PageViewAddChild),
-        deferred<"PageTo", &pageTo<false>>(),
-        deferred<"PageToByAction", &pageTo<true>>(),
+        DEFERRED(PageTo),
+        DEFERRED(PageToByAction),
         deferred<"beforePage", onWidget<&ZelPageView::beforePage>>(),
         deferred<"nextPage", onWidget<&ZelPageView::nextPage>>(),
         deferred<"SetPageDragMax", onWidget<&ZelPageView::setDragPageMax>>(),
