@@ -212,7 +212,7 @@ TEST_F(Game, FollowsTheLaunch) {
     for (int i = 1; i <= 10'000; ++i)
         voices.files[std::to_string(i)] = {u8(i)};
     write("package/voices.pcv", "");
-    packages.initialConfig("", scratch.path + "package/");
+    ASSERT_TRUE(packages.initialConfig("", scratch.path + "package/"));
     ASSERT_TRUE(packages.writeVerifyForEntry("voices", voices));
     packages.trySourcePackageVerify();
     const auto start = std::chrono::steady_clock::now();
