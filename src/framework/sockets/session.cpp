@@ -188,10 +188,11 @@ void Session::receiveOnce() {
 }
 
 void Session::checkPing() {
-    if (pingStage >= pingIntervals.size() ||
-        Clock::getSteadyMilliseconds() - lastReceiveTime < pingIntervals[pingStage])
+    const i64 now = Clock::getSteadyMilliseconds();
+    if (pingStage >= pingIntervals.size() || now - lastReceiveTime < pingIntervals[pingStage])
         return;
 
+    lastReceiveTime = now - pingIntervals[pingStage]; // after a long pause of the game each ping still gets its time
     ++pingStage;
     if (pingStage < pingIntervals.size())
         requestPing();

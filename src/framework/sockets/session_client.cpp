@@ -4,12 +4,29 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
+#include <system_error>
+#include <thread>
 #include <unistd.h>
 #include <utility>
 
 namespace Kelm {
 
 static constexpr i64 slowAnswer = 500; // milliseconds
+static constexpr std::chrono::milliseconds quickLookup{20};
+
+// On a thread of its own, since a name server may keep silent for minutes. It shares only its result, and
+// outlives whoever no longer wants that. Nothing when there can be no thread.
+static std::future<AddressList> lookUp(const std::string& host, u16 port) {
+    std::packaged_task<AddressList()> lookup([=] { return resolve(host, port, 0); });
+    std::future<AddressList> addresses = lookup.get_future();
+    try {
+        std::thread(std::move(lookup)).detach();
+    } catch (const std::system_error&) {
+        return {};
+    }
+    return addresses;
+}
 
 SessionC::SessionC() : Session({1'310'720, true}, {327'680}) {}
 
@@ -18,13 +35,17 @@ SessionC::~SessionC() { closeConnecting(); }
 int SessionC::connect(const std::string& host, u16 port, int timeoutSeconds) {
     closeConnecting();
     setPeer(host, port);
-    addresses = resolve(host, port, 0);
-    if (!addresses)
-        return 1;
-
-    nextAddress = addresses.get();
     deadline = Clock::getSteadyMilliseconds() + timeoutSeconds * 1000;
-    return tryNextAddress();
+    lookup = lookUp(host, port);
+    if (!lookup.valid())
+        return 1;
+    return lookup.wait_for(quickLookup) == std::future_status::ready ? endLookup() : 0;
+}
+
+int SessionC::endLookup() {
+    addresses = lookup.get();
+    nextAddress = addresses.get();
+    return addresses ? tryNextAddress() : 1;
 }
 
 // 0, or 2 or 3 when none of the remaining ones gives a usable socket.
@@ -78,6 +99,12 @@ int SessionC::getConnectStatus(const Attempt& attempt) const {
 }
 
 int SessionC::isConnectSuccess() {
+    if (lookup.valid()) {
+        if (lookup.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+            return Clock::getSteadyMilliseconds() < deadline ? 1 : (closeConnecting(), -17);
+        endLookup();
+    }
+
     int failure = -500'000 - EBADF; // nothing has begun
     for (auto attempt = attempts.begin(); attempt != attempts.end();) {
         const int status = getConnectStatus(*attempt);
@@ -132,6 +159,7 @@ int SessionC::stop() {
 void SessionC::closeConnecting() {
     for (const Attempt& attempt : std::exchange(attempts, {}))
         ::close(attempt.socket);
+    lookup = {};
     addresses.reset();
     nextAddress = nullptr;
 }

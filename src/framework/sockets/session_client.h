@@ -5,6 +5,8 @@
 #include "framework/sockets/resolve.h"
 #include "framework/sockets/session.h"
 
+#include <future>
+
 namespace Kelm {
 
 class SessionC : public Session, public CommandFactory {
@@ -13,7 +15,8 @@ public:
     ~SessionC() override;
 
     // Begins to connect and answers 0; 1 when the name can't be resolved, 2 or 3 without a usable
-    // socket. Of several addresses the next one follows as soon as one fails or is slow to answer,
+    // socket. A slow name server delays nobody: the look-up goes on beside, and isConnectSuccess() tells
+    // how it ends. Of several addresses the next one follows as soon as one fails or is slow to answer,
     // and the first connection that stands is taken.
     int connect(const std::string& host, u16 port, int timeoutSeconds);
 
@@ -38,10 +41,12 @@ private:
         const addrinfo* address;
     };
 
+    int endLookup();
     int tryNextAddress();
     int getConnectStatus(const Attempt& attempt) const;
     void closeConnecting();
 
+    std::future<AddressList> lookup; // while it is under way
     AddressList addresses{nullptr, &freeaddrinfo};
     const addrinfo* nextAddress = nullptr; // the first that hasn't been tried
     std::vector<Attempt> attempts;

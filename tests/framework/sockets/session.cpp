@@ -4,6 +4,7 @@
 #include "framework/sockets/loopback.h"
 #include "framework/sockets/session_bank.h"
 #include "framework/sockets/session_client.h"
+#include "framework/sockets/silent_name_server.h"
 
 #include <gtest/gtest.h>
 
@@ -253,6 +254,18 @@ TEST_F(SessionTest, asksForASignOfLifeThenGivesUp) {
     EXPECT_EQ(session.getError(), PING_TIMEOUT);
 }
 
+TEST_F(SessionTest, survivesAPauseOfTheGame) {
+    Clock::freeze(1'000'000);
+    Peer peer(bank.getListenPort());
+    accept();
+    Clock::freeze(1'300'000);
+    passUntil([n = 0]() mutable { return ++n == 10; });
+    EXPECT_EQ(peer.receive(4), "\x04\0\xfa\xff"s);
+    EXPECT_FALSE(peer.hasBytes()) << "the answer takes its time";
+    peer.send(hello);
+    EXPECT_TRUE(passUntil([&] { return !texts.empty(); }));
+}
+
 TEST_F(SessionTest, servesNoMoreThanItsSessions) {
     Peer first(bank.getListenPort()), second(bank.getListenPort()), third(bank.getListenPort());
     first.send(echo);
@@ -381,6 +394,17 @@ TEST_F(SessionTest, saysWhyItCannotConnect) {
     EXPECT_EQ(client.isConnectSuccess(), 1);
     Clock::freeze(1'005'000);
     EXPECT_EQ(client.isConnectSuccess(), -17);
+}
+
+TEST_F(SessionTest, waitsForNoNameServer) {
+    Client client;
+    Clock::freeze(1'000'000);
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(client.connect("silent.test", 1, 5), 0);
+    EXPECT_EQ(client.isConnectSuccess(), 1);
+    Clock::freeze(1'005'000);
+    EXPECT_EQ(client.isConnectSuccess(), -17);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 1s);
 }
 
 // Without a name, both families' loopback addresses are meant. The bank listens on the second.

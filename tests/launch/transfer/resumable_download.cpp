@@ -1,23 +1,13 @@
 #include "launch/transfer/resumable_download.h"
 
+#include "framework/sockets/silent_name_server.h"
 #include "launch/game.h"
 #include "practice/patch_server.h"
 
-#include <dlfcn.h>
 #include <gtest/gtest.h>
-#include <netdb.h>
 
 using practice::Page;
 using Requests = std::vector<std::string>;
-
-// In place of the system's, also for libcurl: the name server of one host keeps silent.
-extern "C" int getaddrinfo(const char* host, const char* service, const addrinfo* hints, addrinfo** found) {
-    static const auto ofSystem = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
-    if (!host || std::string_view(host) != "silent.test")
-        return ofSystem(host, service, hints, found);
-    std::this_thread::sleep_for(std::chrono::seconds(3));
-    return EAI_AGAIN;
-}
 
 namespace {
 
