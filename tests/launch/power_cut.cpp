@@ -16,6 +16,7 @@ using Time = std::pair<time_t, long>;
 std::mutex mutex;
 Time lastSync;                   // of everything
 std::map<ino_t, Time> fileSyncs; // of single files
+std::vector<off_t> syncedSizes;  // of files that were synced as they grew
 
 Time now() { // never before the times of files that are written already
     timespec time;
@@ -23,15 +24,17 @@ Time now() { // never before the times of files that are written already
     return {time.tv_sec, time.tv_nsec};
 }
 
-void cutPower(const std::string& folder) {
+bool isSynced(const std::string& path) { // a folder: its names
+    struct stat status {};
+    EXPECT_EQ(lstat(path.c_str(), &status), 0);
     const std::lock_guard lock(mutex);
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
-        struct stat status;
-        ASSERT_EQ(lstat(entry.path().c_str(), &status), 0);
-        if (S_ISREG(status.st_mode) &&
-            Time(status.st_mtim.tv_sec, status.st_mtim.tv_nsec) > std::max(lastSync, fileSyncs[status.st_ino]))
+    return Time(status.st_mtim.tv_sec, status.st_mtim.tv_nsec) <= std::max(lastSync, fileSyncs[status.st_ino]);
+}
+
+void cutPower(const std::string& folder) {
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        if (entry.is_regular_file() && !isSynced(entry.path()))
             std::filesystem::resize_file(entry.path(), 0);
-    }
 }
 
 }
@@ -49,6 +52,16 @@ extern "C" int fsync(int file) {
     const std::lock_guard lock(mutex);
     fileSyncs[status.st_ino] = now();
     return 0;
+}
+extern "C" int fdatasync(int file) {
+    struct stat status;
+    if (fstat(file, &status) != 0)
+        return -1;
+    {
+        const std::lock_guard lock(mutex);
+        syncedSizes.push_back(status.st_size);
+    }
+    return fsync(file);
 }
 
 TEST(PowerCut, LosesNothingThatCountsAsInstalled) {
@@ -98,4 +111,20 @@ TEST(PowerCut, LosesNothingThatCountsAsInstalled) {
         MutexAutoLocker locker;
         EXPECT_EQ(game.managers.packages.lockForReadLocalEntry(locker).contains("e"), entry == std::string("entry"));
     }
+}
+
+TEST(PowerCut, LeavesADownloadWhole) {
+    shortenLaunchTimes();
+    const Scratch folder;
+    practice::PatchServer server;
+    const std::string content(20'000'000, 'x');
+    server.put("/file", {content});
+    DownloadStorageManager downloads;
+    downloads.initialConfig(folder.path);
+    syncedSizes.clear();
+    downloads.forceDownloadFileForQueue("file", server.url("/file"));
+    finish(downloads);
+    EXPECT_EQ(syncedSizes, (std::vector<off_t>{245 * 65'536, 20'000'000})); // never much at once
+    cutPower(folder.path);
+    EXPECT_TRUE(folder.read("file") == content);
 }

@@ -2,10 +2,14 @@
 // the disk (syncStorage), and is gone for good before they go (removeForGood).
 #pragma once
 
+#include <cstddef>
 #include <string>
 #include <string_view>
 
 namespace engine {
+
+// A worker that writes more than this syncs in between: whoever stops it never waits long.
+constexpr std::size_t mostUnsynced = 16'000'000; // bytes
 
 // Written beside it first, so that the path always has all of the old bytes or all of the new. False: it
 // still has the old ones, and errno says why.

@@ -1,5 +1,6 @@
 #include "launch/packages/download_storage_manager.h"
 
+#include "engine/files/durable.h"
 #include "engine/files/files.h"
 #include "framework/files.h"
 #include "launch/transfer/storage_operate.h"
@@ -107,5 +108,6 @@ void DownloadStorageManager::downloadFileEntry(const DownloadTargetEntry& entry)
     }
     if (std::rename(part.c_str(), target.c_str()) != 0)
         worker.fail("downerr_file_write", HttpTransfer::writeError);
+    engine::syncNames(folder);
     engine::Files::forgetLookups();
 }

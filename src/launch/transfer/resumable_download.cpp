@@ -128,8 +128,8 @@ bool FileIncreaseDownloader::progressDownload(const std::string& target, const s
             checkpointSize = position;
             checkpointMD5 = cumulater.calculateCurrent();
             const bool whole =
-                ftruncate(fileno(file.get()), off_t(position)) == 0 && updateBrief(position, checkpointMD5) &&
-                std::fseek(briefFile.get(), 0, SEEK_END) == 0 &&
+                ftruncate(fileno(file.get()), off_t(position)) == 0 && fdatasync(fileno(file.get())) == 0 &&
+                updateBrief(position, checkpointMD5) && std::fseek(briefFile.get(), 0, SEEK_END) == 0 &&
                 std::fprintf(briefFile.get(), "expectSize=%-32llu\n", (unsigned long long)position) > 0 &&
                 std::fflush(briefFile.get()) == 0;
             if (!whole)
@@ -252,7 +252,10 @@ bool FileIncreaseDownloader::appendContent(std::string_view bytes) {
 bool FileIncreaseDownloader::writePending(std::size_t length) {
     if (length == 0)
         return true;
-    if (pwrite(fileno(file.get()), pending.data(), length, off_t(position)) != ssize_t(length))
+    const int handle = fileno(file.get());
+    const bool isSyncDue = (position + length) % engine::mostUnsynced < length;
+    if (pwrite(handle, pending.data(), length, off_t(position)) != ssize_t(length) ||
+        (isSyncDue && fdatasync(handle) != 0))
         return false; // part of it may have come through: the next attempt writes over it
     cumulater.append(pending.data(), length);
     position += length;

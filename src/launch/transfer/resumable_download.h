@@ -56,7 +56,8 @@ public:
     FileIncreaseDownloader(HttpTransfer& http, DownloadContext& context, std::chrono::milliseconds window);
     ~FileIncreaseDownloader();
 
-    // The code says which content is wanted: another one behind the same URL starts over.
+    // The code says which content is wanted: another one behind the same URL starts over. After a success
+    // the whole target is on the disk.
     bool progressDownload(const std::string& target, const std::string& brief, const std::string& url,
                           const std::string& identifyCode);
     // True: the brief says that the target is the whole content of the URL, and its MD5 agrees. It counts

@@ -86,7 +86,6 @@ bool StroageOperateProgress::createDirectoriesForFile(const std::string& base, c
 namespace {
 
 constexpr std::size_t pieceSize = 8192, bufferSize = 8 * pieceSize;
-constexpr std::size_t mostUnsynced = 16'000'000; // so that whoever stops the unpacking never waits long
 
 // The handle, or -1 after so many further attempts.
 int openForRetry(const std::string& path, int flags, int retries) {
@@ -181,7 +180,7 @@ private:
 
     bool syncSometimes(std::size_t written) {
         unsynced += written;
-        if (unsynced < mostUnsynced)
+        if (unsynced < engine::mostUnsynced)
             return true;
         unsynced = 0;
         return engine::syncStorage(target);
