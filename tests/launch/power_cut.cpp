@@ -128,3 +128,14 @@ TEST(PowerCut, LeavesADownloadWhole) {
     cutPower(folder.path);
     EXPECT_TRUE(folder.read("file") == content);
 }
+
+// Some storages have no journal: there each folder loses the names that it got last.
+TEST(PowerCut, LeavesMovedFilesTheirNames) {
+    const Scratch folder;
+    folder.write("from/a/b", "new");
+    folder.write("from/c/d", "new");
+    folder.write("to/a/e", "old");
+    ASSERT_TRUE(StroageOperateProgress::moveOver(folder.path + "from/", folder.path + "to/"));
+    for (const char* moved : {"to", "to/a", "to/c"})
+        EXPECT_TRUE(isSynced(folder.path + moved)) << moved;
+}

@@ -392,10 +392,12 @@ DataPackageManager::Outcome DataPackageManager::completeInstallation(const std::
         for (const auto& [file, digest] : status.files)
             keep[target + file] = name;
         removeLocalEntry(name, keep); // first: where the storage ignores case, an old name may mean a new file
-        for (const std::string& place : placesDownTo(target))
+        for (const std::string& place : placesDownTo(target)) {
             Storage::makeWayFor(folder + place);
-        moved = Storage::createDirectoriesForFile(folder, target) &&
-                Storage::moveOver(unpackedPath(name), folder + target) && engine::syncStorage(folder);
+            Storage::createDirectory(folder + place);
+            engine::syncNames(folder + place + ".."); // else a power cut may take the whole place away
+        }
+        moved = Storage::moveOver(unpackedPath(name), folder + target); // the files were on the disk before
         engine::Files::forgetLookups();
     }
     if (!moved || std::rename(unpackedRecordPath(name).c_str(), recordPath(name).c_str()) != 0) {

@@ -51,17 +51,27 @@ void StroageOperateProgress::makeWayFor(const std::string& path) {
         removeDirectory(bare + "/");
 }
 
-bool StroageOperateProgress::moveOver(const std::string& from, const std::string& to) {
-    if (!createDirectory(to))
+// Leaves the emptied folders. Those that may have new names are added to `changed`.
+static bool moveEntries(const std::string& from, const std::string& to, std::vector<std::string>& changed) {
+    if (!StroageOperateProgress::createDirectory(to))
         return false;
+    changed.push_back(to);
     for (const auto& [isFile, name] : Kelm::listEntriesInDirectory(from, Kelm::LIST_BOTH)) {
         const std::string source = Kelm::joinRelativePath(from, name), target = Kelm::joinRelativePath(to, name);
-        makeWayFor(isFile ? target : target + "/");
-        if (isFile ? std::rename(source.c_str(), target.c_str()) != 0 : !moveOver(source, target))
+        StroageOperateProgress::makeWayFor(isFile ? target : target + "/");
+        if (isFile ? std::rename(source.c_str(), target.c_str()) != 0 : !moveEntries(source, target, changed))
             return false;
     }
-    Kelm::removeDirectoryOfPath(from);
     return true;
+}
+
+bool StroageOperateProgress::moveOver(const std::string& from, const std::string& to) {
+    std::vector<std::string> changed{Kelm::joinRelativePath(to, "..")};
+    if (!moveEntries(from, to, changed))
+        return false;
+    for (const std::string& folder : changed) // after all moves: with a journal only the first one takes time
+        engine::syncNames(folder);
+    return removeDirectory(from);
 }
 
 std::string StroageOperateProgress::splitPathDirectory(const std::string& path, std::string& name) {

@@ -50,7 +50,8 @@ public:
     // everything in it, that stands where a file belongs.
     static void makeWayFor(const std::string& path);
     // Moves all files and folders over those of another folder, one after the other, and makes way for
-    // them. A file of both is the old or the new one at any moment. An interrupted move can be repeated.
+    // them. A file of both is the old or the new one at any moment. An interrupted move can be repeated:
+    // the source goes when all names are on the disk.
     static bool moveOver(const std::string& from, const std::string& to);
     // Everything up to the last "/"; `name` is what follows.
     static std::string splitPathDirectory(const std::string& path, std::string& name);
