@@ -3,7 +3,8 @@
 #include "script/spaces/lua_controller.h"
 #include "script/spaces/vesk_space_bank.h"
 
-#include <memory_resource>
+#include <array>
+#include <utility>
 
 std::string GCommandPRIString;
 
@@ -12,14 +13,16 @@ namespace {
 constexpr float WOBTIME_PRECISION = 1000; // script times are in milliseconds
 constexpr float WOBTIME_EPSILON = 0.0001f;
 
-std::pmr::memory_resource& commandMemory() {
 #ifdef __SANITIZE_ADDRESS__ // its checks see each command
-    return *std::pmr::new_delete_resource();
+constexpr std::size_t largestKept = 0;
 #else
-    static auto* const pool = new std::pmr::unsynchronized_pool_resource; // outlives the queue
-    return *pool;
+constexpr std::size_t largestKept = 512;
 #endif
-}
+
+struct Spare { // the memory of a command that has gone
+    Spare* next;
+};
+std::array<Spare*, largestKept / sizeof(Spare) + 1> spares; // the last that went, by its size in words
 
 }
 
@@ -78,8 +81,19 @@ FCommandTask::FCommandTask(const char* name, int delayMs, End end)
       name(name),
       end(end) {}
 
-void* FCommandTask::operator new(std::size_t size) { return commandMemory().allocate(size); }
-void FCommandTask::operator delete(void* memory, std::size_t size) { commandMemory().deallocate(memory, size); }
+void* FCommandTask::operator new(std::size_t size) {
+    if (size <= largestKept)
+        if (Spare*& first = spares[size / sizeof(Spare)])
+            return std::exchange(first, first->next);
+    return ::operator new(size);
+}
+
+void FCommandTask::operator delete(void* memory, std::size_t size) {
+    if (size > largestKept)
+        return ::operator delete(memory, size);
+    Spare*& first = spares[size / sizeof(Spare)];
+    first = new (memory) Spare{first};
+}
 
 void FCommandTask::InitDelayTask(double) {
     run();
