@@ -122,5 +122,4 @@ Kelm::TinyBinary CityGrid::layout() const {
 void CityGrid::setSaved() {
     for (const auto& [craft, square] : squares)
         saved[craft] = square.cell;
-    chosen.clear();
 }

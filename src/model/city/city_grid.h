@@ -27,7 +27,7 @@ public:
     void place(int craft, Cell cell, int footprint) { squares[craft] = {cell, footprint}; }
     void remove(int craft);           // with its saved position
     void clear() { squares.clear(); } // the saved positions stay
-    void choose(int craft);           // the player has put it where it stands: that holds until it is saved
+    void choose(int craft);           // the player has put it where it stands: that holds until the server has got it
     bool hasChoices() const { return !chosen.empty(); }
 
     bool getIsCanPutDown(int craft, int footprint, Cell cell) const; // the craft's own building is not in the way
@@ -40,7 +40,8 @@ public:
     // positions than a blob can list.
     void load(const Kelm::TinyBinary& blob); // on top of those that are known, but below what was chosen
     Kelm::TinyBinary layout() const;         // the saved one, with where the buildings stand now
-    void setSaved();                         // the server has got that
+    void setSaved();                         // that was sent
+    void forgetChoices() { chosen.clear(); } // the server has got it
 
 private:
     struct Square {

@@ -152,6 +152,11 @@ void City_Set::saveCraftPos() try {
     Kelm::Log::logerror_f("The positions of the buildings are not saved: %s", error.what());
 }
 
+void City_Set::craftPosSaved() {
+    if (!state.secondsToSave) // or the player has moved something since
+        grid.forgetChoices();
+}
+
 // Buildings
 
 BuildingInfo* City_Set::getBuildinfo(int craft) {

@@ -30,6 +30,7 @@ public:
     // The positions that the server keeps. Buildings that are shown go there, but for what the player has moved on
     // top of them and the server hasn't got yet. A broken blob is ignored.
     void updateAllCraftPos(const Kelm::TinyBinary& blob);
+    void craftPosSaved(); // the server has got the last that were sent
 
     // What the economy tells.
     void updateCraftBuilding(const std::vector<int>& crafts);

@@ -47,6 +47,11 @@ int getNextStep(int step) {
 
 }
 
+void Novice_Set::init() {
+    std::ranges::copy(state.toFinish, std::back_inserter(unsaved.toFinish));
+    state = {};
+}
+
 void Novice_Set::forgetPlayer() {
     state = {};
     unsaved = {};
@@ -97,12 +102,11 @@ void Novice_Set::setNoviceFinished(int step) {
     if (getNoviceStepFinished(step))
         return;
     if (!isProgressKnown())
-        return unsaved.steps.push_back(step);
+        return state.toFinish.push_back(step);
     if (!getNoviceStepIsProcessing(step))
         return doTraceLog(std::to_string(step) + " qian xu not  finish");
     state.finished.insert(step);
     state.toEnd.push_back(step);
-    unsaved.steps.push_back(step);
     saveNovicePos();
 }
 
@@ -113,15 +117,17 @@ void Novice_Set::clearNoviceInfo() {
 }
 
 void Novice_Set::saveNovicePos() {
+    unsaved.finished = state.finished;
     Kelm::TinyBinary blob;
     try {
         blob << std::vector<i32>(state.finished.begin(), state.finished.end());
     } catch (const Kelm::OutOfBoundException& error) {
         return reportUnwritten(Proto::CA_UPDATECLIENTCUSTOMDATA_REQ, error);
     }
-    if (ClientCustoms_Set::getInstance().CA_UpdateClientCustomData_Req(ClientCustoms_Set::noviceKey, blob))
-        unsaved = {};
+    ClientCustoms_Set::getInstance().CA_UpdateClientCustomData_Req(ClientCustoms_Set::noviceKey, blob);
 }
+
+void Novice_Set::noviceSaved() { unsaved = {}; }
 
 void Novice_Set::updateNovice(const Kelm::TinyBinary& stored) {
     std::vector<i32> steps;
@@ -130,16 +136,22 @@ void Novice_Set::updateNovice(const Kelm::TinyBinary& stored) {
     } catch (const Kelm::OutOfBoundException&) {
         steps.clear();
     }
-    if (unsaved.cleared)
-        steps.clear();
-    state.finished = {steps.begin(), steps.end()};
-    for (const int step : unsaved.steps)
+    const std::set<int> known(steps.begin(), steps.end());
+    state.finished = unsaved.finished;
+    if (!unsaved.cleared)
+        state.finished.insert(known.begin(), known.end());
+    for (const int step : std::exchange(unsaved.toFinish, {}))
         if (getNoviceStepIsProcessing(step))
-            state.finished.insert(step);
-    if (unsaved.cleared || !unsaved.steps.empty())
+            state.finished.insert(step); // nothing on the screen waits for its end any more
+    if (state.finished == known)
+        unsaved = {};
+    else
         saveNovicePos();
+
     if (const auto record = std::exchange(state.toStart, {}))
         startNovice(*record);
+    for (const int step : std::exchange(state.toFinish, {}))
+        setNoviceFinished(step);
 }
 
 void Novice_Set::createProduceLineSucceed() {

@@ -12,7 +12,7 @@
 
 class Novice_Set : public GameArea<Novice_Set> {
 public:
-    void init() { state = {}; }
+    void init();
     void forgetPlayer();
     void update(float dt);
 
@@ -28,6 +28,7 @@ public:
 
     // What the other areas tell and ask.
     void updateNovice(const Kelm::TinyBinary& stored); // a broken one means no progress
+    void noviceSaved();                                // the server has got the last progress that was sent
     void createProduceLineSucceed();
     void NotifyCraftBuildingupdate(int craft);
     bool noviceCreateBuilding() const; // the player has to place a building, and may not cancel
@@ -37,15 +38,17 @@ private:
         std::set<int> finished;
         std::vector<int> toBegin, toEnd; // of which the interface hasn't heard yet
         std::optional<int> toStart;      // a record, once the progress is known
+        std::vector<int> toFinish;       // then too, in their order
     };
     struct Changes {
         bool cleared = false;
-        std::vector<int> steps; // finished since, in their order
+        std::set<int> finished;    // since then, with what the server had before
+        std::vector<int> toFinish; // of a connection that ended before the progress was known
     };
 
     void saveNovicePos();
 
     State state;
-    Changes unsaved;           // what the server hasn't been told; it outlives the connection
+    Changes unsaved;           // what the server may not have; it outlives the connection
     std::vector<int> toGather; // steps that the next frame does for the player
 };

@@ -6,6 +6,7 @@
 #include "model/exchange.h"
 #include "model/guide/novice_set.h"
 #include "model/session/login_set.h"
+#include "net/net_message.h"
 #include "tables/system.h"
 
 namespace Proto {
@@ -28,13 +29,24 @@ struct P_AC_UpdateClientCustomData_Ack {
 
 static constexpr u8 requestKind = 1; // the only one there is
 static constexpr float longestPause = 300;
+// A connection that has lasted so long since was alive: the session ends a dead one earlier.
+static constexpr float secondsToArrive = 120;
 
 void ClientCustoms_Set::init() {
     questions.clear();
     contents.clear();
+    sent.clear();
+    for (auto& [key, save] : saves)
+        save.secondsToWait.reset(); // first the server tells what it has
 }
 
 void ClientCustoms_Set::forgetPlayer() {
+    forgetAnswers();
+    saves.clear();
+    std::ranges::fill(sent, std::nullopt);
+}
+
+void ClientCustoms_Set::forgetAnswers() {
     contents.clear();
     for (auto& [key, question] : questions)
         question = {.open = question.open, .outdated = question.open};
@@ -47,10 +59,26 @@ void ClientCustoms_Set::update(float dt) {
             question.pause = std::min(question.pause * 2, longestPause);
             CA_QueryClientCustomData_Req(key);
         }
+
+    if (!NetMessage::getInstance().isConnected())
+        return;
+    const float passed = std::min(dt, 1.0f); // after a pause of the game the session has yet to test the connection
+    for (auto next = saves.begin(); next != saves.end();) {
+        auto& [key, save] = *next++; // it may go
+        if (!save.secondsToWait || (*save.secondsToWait -= passed) > 0)
+            continue;
+        if (!save.failed) {
+            onSaved(key);
+            continue;
+        }
+        save.pause = std::min(save.pause * 2, longestPause);
+        save.secondsToWait = save.pause;
+        CA_UpdateClientCustomData_Req(key, save.blob);
+    }
 }
 
 void ClientCustoms_Set::QueryAllClientCustomData() {
-    forgetPlayer(); // another one may have played on this connection
+    forgetAnswers(); // another one may have played on this connection
     CA_QueryClientCustomData_Req(cityKey);
     CA_QueryClientCustomData_Req(noviceKey);
     for (const auto& info : ClientCustomKeyInfoReader::getInstance())
@@ -75,6 +103,8 @@ bool ClientCustoms_Set::CA_UpdateClientCustomData_Req(u8 key, const Kelm::TinyBi
                                       u32(Login_Set::getInstance().getPlayerID()), key, blob))
         return false;
     questions[key].stored = true;
+    saves[key] = {.blob = blob, .secondsToWait = secondsToArrive, .pause = saves[key].pause};
+    sent.push_back(key);
     return true;
 }
 
@@ -126,8 +156,13 @@ void ClientCustoms_Set::AC_QueryClientCustomData_Ack(const Proto::P_AC_QueryClie
         City_Set::getInstance().updateAllCraftPos(blob);
     else if (key == noviceKey)
         Novice_Set::getInstance().updateNovice(blob);
-    else
+    else if (const auto save = saves.find(key); save == saves.end() || save->second.blob == blob) {
+        saves.erase(key);
         onQueryClientCustomData({key, blob});
+    } else { // it was lost with the last connection
+        onQueryClientCustomData({key, save->second.blob});
+        CA_UpdateClientCustomData_Req(key, save->second.blob);
+    }
 }
 
 void ClientCustoms_Set::onQueryClientCustomData(const Proto::ClientCustomsData& data) {
@@ -145,12 +180,36 @@ void ClientCustoms_Set::onQueryClientCustomData(const Proto::ClientCustomsData& 
     }
 }
 
+// It doesn't name the key, but the answers come in the order of the saves. The last one of a key decides.
+void ClientCustoms_Set::AC_UpdateClientCustomData_Ack(const Proto::P_AC_UpdateClientCustomData_Ack& ack) {
+    if (sent.empty())
+        return;
+    const std::optional<u8> key = sent.front();
+    sent.pop_front();
+    if (!key || std::ranges::count(sent, key) > 0)
+        return;
+    if (ack.code == Proto::ERROR_OK)
+        return onSaved(*key);
+    if (const auto save = saves.find(*key); save != saves.end()) {
+        save->second.failed = true;
+        save->second.secondsToWait = save->second.pause;
+    }
+}
+
+void ClientCustoms_Set::onSaved(u8 key) {
+    saves.erase(key);
+    if (key == cityKey)
+        City_Set::getInstance().craftPosSaved();
+    else if (key == noviceKey)
+        Novice_Set::getInstance().noviceSaved();
+}
+
 Handlers ClientCustoms_Set::handlers() {
     static const Kelm::SessionCommand list[] = {
         answer<&ClientCustoms_Set::AC_QueryClientCustomData_Ack>(Proto::AC_QUERYCLIENTCUSTOMDATA_ACK,
                                                                  "P_AC_QueryClientCustomData_Ack,code="),
-        notice<Proto::P_AC_UpdateClientCustomData_Ack>(Proto::AC_UPDATECLIENTCUSTOMDATA_ACK,
-                                                       "P_AC_UpdateClientCustomData_Ack,code="),
+        answer<&ClientCustoms_Set::AC_UpdateClientCustomData_Ack>(Proto::AC_UPDATECLIENTCUSTOMDATA_ACK,
+                                                                  "P_AC_UpdateClientCustomData_Ack,code="),
     };
     return list;
 }

@@ -395,6 +395,52 @@ TEST_F(City, savesTheLastMoveOfALostConnectionWhenThePlayerIsBack) {
     EXPECT_EQ(sent[0].payload, "01 09000000"_hex + both.substr(2) + moved);
 }
 
+TEST_F(City, savesAMoveUntilTheServerHasIt) {
+    const std::string former = "0000 01 1d00 02 0c00 01000000 00009841 00009841 0c00 02000000 00009041 0000b041"_hex;
+    say(458, former);
+    openCity();
+    const auto move = [&](Cell to) {
+        tap(middle(mine));
+        dragTo(mine, to);
+        tap(emptyGround);
+    };
+    const auto cellAfterLogin = [&] {
+        reconnect();
+        selectPlayer();
+        say(458, "3a00 02 0000"_hex);
+        say(458, former);
+        setCraft(hall, 1);
+        setCraft(mine, 1);
+        return cell(mine);
+    };
+    const std::string moved = "457:0109000000011d00020c000100000000009841000098410c0002000000000060410000"
+                              "8041 ";
+    move({14, 16});
+    frames(3, 1);
+    EXPECT_EQ(asked(), moved);
+    EXPECT_EQ(cellAfterLogin(), (Cell{14, 16})) << "the connection was dead";
+    frames(3, 1);
+    EXPECT_EQ(asked(), moved);
+
+    say(454, "0b00"_hex); // its database fails
+    frames(4, 1);
+    EXPECT_EQ(asked(), "");
+    frames(2, 1);
+    EXPECT_EQ(asked(), moved);
+    say(454, "0000"_hex);
+    EXPECT_EQ(cellAfterLogin(), (Cell{18, 22})) << "somebody has moved it back";
+
+    move({14, 16});
+    frames(3, 1);
+    move({12, 12});
+    say(454, "0000"_hex); // to the move before
+    EXPECT_EQ(cellAfterLogin(), (Cell{12, 12}));
+
+    frames(3, 1);
+    frames(150, 1); // no connection is dead for so long
+    EXPECT_EQ(cellAfterLogin(), (Cell{18, 22})) << "a gateway may answer no saves";
+}
+
 TEST_F(City, showsTheNextPlayersBuildingsInTheSameView) {
     openCity();
     reconnect();

@@ -50,6 +50,7 @@ TEST_F(NoviceTest, StepsFinishInTheirOrderAndAreStored) {
 TEST_F(NoviceTest, GoesOnAfterANewLogin) {
     run(city, "SetNoviceFinished(11)");
     const std::string stored = requests().at(0).payload.substr(5);
+    say(454, "0000"_hex);
     reconnect();
     enterGame();
     EXPECT_EQ(steps("GetNoviceStepFinished"), "{}");
@@ -74,7 +75,28 @@ TEST_F(NoviceTest, WaitsUntilTheServerHasToldTheProgress) {
 
     sayProgress({11, 12});
     EXPECT_EQ(asked(), "457:0109000000020d00030b0000000c0000001e000000 ");
-    EXPECT_EQ(heard(), "EvNoviceStepBegin(50) ") << "a record that was begun is skipped";
+    frames();
+    EXPECT_EQ(heard(), "EvNoviceStepBegin(30) EvNoviceStepFinish(30) EvNoviceStepBegin(31) ");
+}
+
+TEST_F(NoviceTest, KeepsAStepUntilTheServerHasIt) {
+    const auto stepsAfterLogin = [&] {
+        reconnect();
+        selectPlayer();
+        sayProgress({});
+        return steps("GetNoviceStepFinished");
+    };
+    run(city, "SetNoviceFinished(11)");
+    EXPECT_EQ(stepsAfterLogin(), "{11}") << "the connection was dead";
+    EXPECT_EQ(asked(), "457:0109000000020500010b000000 ");
+    say(454, "0000"_hex);
+    EXPECT_EQ(stepsAfterLogin(), "{}") << "somebody has cleared it";
+
+    selectPlayer();
+    run(city, "SetNoviceFinished(11)"); // before the progress is known
+    EXPECT_EQ(stepsAfterLogin(), "{11}");
+    frames();
+    EXPECT_EQ(heard(), "") << "its end is long past";
 }
 
 TEST_F(NoviceTest, OddTablesEndNowhere) {

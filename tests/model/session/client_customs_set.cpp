@@ -115,6 +115,22 @@ TEST_F(KeptDataTest, isAskedForUntilTheServerTellsIt) {
     EXPECT_TRUE(customs.getLoadedCustomData(3)->empty());
 }
 
+TEST_F(KeptDataTest, isSavedAgainAfterALostConnection) {
+    const std::string nothing = "3a00 03 0000"_hex;
+    say(458, nothing);
+    customs.getLoadedCustomData(3)->replaceParam({9, {Kelm::TinyBinary("ab")}});
+    EXPECT_TRUE(customs.commmitCustomDataToServer(3));
+    const std::string save = asked();
+    for (const bool confirmed : {false, true}) {
+        reconnect();
+        selectPlayer();
+        say(458, nothing);
+        EXPECT_EQ(customs.getLoadedCustomData(3)->size(), confirmed ? 0u : 1u);
+        EXPECT_EQ(asked(), confirmed ? "" : save);
+        say(454, "0000"_hex);
+    }
+}
+
 TEST_F(KeptDataTest, isNotMixedUpWhenAnotherPlayerFollows) {
     enterGame(accountId + 1);
     say(458, "0000 03"_hex + blob); // of the first one
