@@ -475,9 +475,20 @@ void City_Set::createBuilding(int craft, int level) {
 }
 
 void City_Set::constructionRefused(int craft) {
-    if (craft != state.creating && player().getCraftLv(craft) <= 0 &&
-        !Produce_Set::getInstance().getCraftIsLvUping(craft))
-        removeBuilding(craft);
+    if (craft == state.creating || player().getCraftLv(craft) > 0 ||
+        Produce_Set::getInstance().getCraftIsLvUping(craft))
+        return;
+    if (craft == state.selected)
+        setUnSelect();
+    removeBuilding(craft);
+}
+
+std::vector<int> City_Set::getConstructions() const {
+    std::vector<int> crafts;
+    for (const auto& [craft, building] : state.buildings)
+        if (building.level == 0 && craft != state.creating)
+            crafts.push_back(craft);
+    return crafts;
 }
 
 void City_Set::levelUpCurBuilding() { createBuilding(state.selected, getCurBuildingLevel()); }

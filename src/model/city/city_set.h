@@ -36,7 +36,8 @@ public:
     void updateCraftBuilding(const std::vector<int>& crafts);
     void produceLineUpdated(const std::vector<BulidingLvupUpdated>& productions);
     void produceLineProcessUpdated(const std::vector<int>& crafts);
-    void constructionRefused(int craft); // by the server
+    void constructionRefused(int craft);       // by the server
+    std::vector<int> getConstructions() const; // of new buildings, also those that the server has yet to confirm
     void updateProduceLineCallout();
     void updateFund(const std::vector<int>& funds, bool fromTimer);
     void coolDownUpdate(int cooldownGroup);

@@ -403,7 +403,10 @@ void Produce_Set::accelerateBuildingLvup(int craft) {
         accelerateProduceRule(*rule, anyOccupyType, firstAccelerateRule);
 }
 
-void Produce_Set::loadProduceLine_Req() { sendRequest(Proto::CZ_LOADPRODUCELINE_REQ); }
+void Produce_Set::loadProduceLine_Req() {
+    state.constructions = City_Set::getInstance().getConstructions();
+    sendRequest(Proto::CZ_LOADPRODUCELINE_REQ);
+}
 
 // Messages
 
@@ -476,6 +479,13 @@ void Produce_Set::CreateProduceProcess_Ack(const Proto::P_ZC_CreateProduceProces
     onLaunchProduceProcessResult(ack.pair, ack.code);
 }
 
+// All lines are reported, and before them the crafts. A construction without either was lost with a connection.
+void Produce_Set::loadProduceLineOver() {
+    for (const int craft : std::exchange(state.constructions, {}))
+        City_Set::getInstance().constructionRefused(craft);
+    onServerPropertyChangedForProduce();
+}
+
 Handlers Produce_Set::handlers() {
     using namespace Proto;
     using P = Produce_Set;
@@ -485,7 +495,7 @@ Handlers Produce_Set::handlers() {
         answer<&P::produceLineRemoved>(ZC_PRODUCELINEREMOVED_NTF),
         answer<&P::CreateProduceProcess_Ack>(ZC_CREATEPRODUCEPROCESS_ACK,
                                              {"P_ZC_CreateProduceProcess_Ack[", Trace::withoutCode}),
-        answer<&P::onServerPropertyChangedForProduce>(ZC_LOADPRODUCELINE_ACK),
+        answer<&P::loadProduceLineOver>(ZC_LOADPRODUCELINE_ACK),
         notice<P_ZC_ProduceProcess_Ack>(ZC_CANCELPRODUCEPROCESS_ACK, "P_ZC_CancelProduceProcess_Ack,code="),
         notice<P_ZC_ProduceProcess_Ack>(ZC_HOLDPRODUCEPROCESS_ACK, "P_ZC_HoldProduceProcess_Ack,code="),
         notice<P_ZC_ProduceProcess_Ack>(ZC_ACCELERATEPRODUCEPROCESS_ACK, "P_ZC_AccelerateProduceProcess_Ack,code="),

@@ -105,11 +105,13 @@ private:
     void produceLineCompleting(const Proto::ProduceRulePair& pair);
     void produceLineRemoved(const std::vector<Proto::ProduceRulePair>& removed);
     void CreateProduceProcess_Ack(const Proto::P_ZC_CreateProduceProcess_Ack& ack);
+    void loadProduceLineOver();
 
     struct State {
         std::vector<Proto::ProduceLineStatus> lines;
-        std::vector<int> waitingRules; // for a free line
-        bool completing = false;       // the next removal is a completion
+        std::vector<int> waitingRules;  // for a free line
+        std::vector<int> constructions; // whose lines are being loaded, if the server has ever heard of them
+        bool completing = false;        // the next removal is a completion
         int currentRule = -1, currentOccupyType = -1;
         int notEnoughRule = -1, wantFinishCraft = -1;
         bool recheckDue = true; // of the automatic rules

@@ -560,7 +560,10 @@ TEST_F(City, dropsABuildingWhoseConstructionIsRefused) {
     frames();
     tap(confirmButton());
     ASSERT_TRUE(node(tower));
+    run(city, "SelectBuilding(3)");
+    heard();
     refuseLine(buildTower); // by the server
+    EXPECT_EQ(heard(), "EvSelectBuildings(false) ");
     EXPECT_FALSE(node(tower));
     run(city, "BuyCommodity(1)");
     EXPECT_TRUE(node(tower));
@@ -568,6 +571,41 @@ TEST_F(City, dropsABuildingWhoseConstructionIsRefused) {
     refuseLine(raiseHall);
     refuseLine(buildTower); // late, for the one before
     EXPECT_TRUE(node(hall) && node(tower));
+}
+
+TEST_F(City, dropsAConstructionThatTheServerHasNotHeardOf) {
+    openCity();
+    const auto place = [&] {
+        run(city, "BuyCommodity(1)");
+        frames();
+    };
+    const auto login = [&] {
+        reconnect();
+        enterGame();
+        say(371, "0000 0000"_hex);
+        setCraft(hall, 1);
+        setFund(gold, 60);
+    };
+    place();
+    tap(confirmButton()); // the connection is dead
+    login();
+    EXPECT_TRUE(node(tower)) << "its line may still be reported";
+    say(405);
+    EXPECT_FALSE(node(tower));
+    EXPECT_TRUE(node(hall) && node(mine)) << "the level of the mine is not reported yet";
+
+    place();
+    login();
+    say(405);
+    EXPECT_TRUE(node(tower)) << "the player is placing it";
+    login();
+    tap(confirmButton());
+    say(405);
+    EXPECT_TRUE(node(tower)) << "the server has yet to answer";
+    login();
+    runLine(buildTower);
+    say(405);
+    EXPECT_TRUE(node(tower)) << "it is being built";
 }
 
 TEST_F(City, showsAConstructionWhoseCraftIsNotReported) {
