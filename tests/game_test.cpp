@@ -31,19 +31,6 @@ const ScriptTable noteFunctions{everySpace, {SCRIPT_FN(Note)}};
 
 constexpr const char* probe = R"lua(
     function main() end
-    local count = 0
-    function hear(event, ...)
-        count = count + 1
-        local trigger, keys, texts = "t" .. count, {...}, {}
-        local act = type(keys[#keys]) == "function" and table.remove(keys)
-        for i, key in ipairs(keys) do texts[i] = tostring(key) end
-        _G[trigger .. "_Conditions"] = function() return true end
-        _G[trigger .. "_Actions"] = function()
-            Note(event .. "(" .. table.concat(texts, ",") .. ") ")
-            if act then act() end
-        end
-        _G["TriggerRegister" .. event .. "Event"](trigger, "e" .. count, table.unpack(keys))
-    end
     function show(value)
         if type(value) ~= "table" then return tostring(value) end
         local parts = {}
@@ -54,7 +41,21 @@ constexpr const char* probe = R"lua(
         return "{" .. table.concat(parts, ",") .. "}"
     end)lua";
 
+struct Application : DesktopHost {
+    Application(const std::string& storage, std::string& calls) : DesktopHost("dev.zadudazu", storage), calls(calls) {}
+    std::string getAppLoginSignValidateMode() override { return "own"; }
+    void callSignValidateLogoutModule() override { calls += "signOut "; }
+    void onUserTryLogout() override { calls += "logout "; }
+    void OnAccountLoginStatusChanged(const AccountStatus& status) override {
+        calls += "account(" + std::to_string(status.accountId) + "," + status.accountName + "," +
+                 std::to_string(status.playerId) + "," + status.nickname + "," + status.chargeHostKey + "," +
+                 status.serverName + ") ";
+    }
+    std::string& calls;
+};
+
 struct Unpatched : GameGateway {
+    explicit Unpatched(std::string& calls) : calls(calls) {}
     bool isPatching() const override { return false; }
     bool isLoginServerListInUse() const override { // every key names the same gateway
         return !Login_Set::getInstance().getLoginServerKey().value_or("").empty();
@@ -64,23 +65,20 @@ struct Unpatched : GameGateway {
     }
     std::string operatePath() const override { return "/data/"; }
     std::string recordedVersionUrl() const override { return ""; }
-    bool startPatchCheck(const PatchCheckConfig&, u32, bool, int) override { return true; }
+    bool startPatchCheck(const PatchCheckConfig&, u32, bool, int) override {
+        calls += "patchCheck ";
+        return true;
+    }
+    std::string& calls;
 };
+
+bool isFromTheGame(const practice::Request& request) { return request.number < Kelm::CommandFactory::SYS_PING_REQ; }
 
 VeskSpace& spaceOf(VESK_SPACETYPE type) {
     VeskSpace* space = CLuaController::getGlobalControler().GetPrimSpace_BySpaceType(type);
     if (!space)
         throw std::runtime_error("no space of type " + std::to_string(int(type)));
     return *space;
-}
-
-template<class Condition> void passUntil(Condition reached) {
-    for (int i = 0; !reached(); ++i) {
-        if (i == 100'000)
-            throw std::runtime_error("the gateway doesn't answer");
-        Kelm::Service::getInstance().runOnce();
-        usleep(200);
-    }
 }
 
 }
@@ -94,13 +92,15 @@ std::string operator""_hex(const char* digits, std::size_t size) {
 }
 
 struct GameTest::Parts {
-    DesktopHost application;
+    explicit Parts(const std::string& storage) : application(storage, outerCalls), gateway(outerCalls) {}
+    std::string outerCalls;
+    Application application;
     Unpatched gateway;
     double seconds = 0;
     std::size_t requestsSeen = 0, logSeen = 0;
 };
 
-GameTest::GameTest(bool drawing) : UITest(drawing), parts(new Parts{{"dev.zadudazu", scratch.path}}) {
+GameTest::GameTest(bool drawing) : UITest(drawing), parts(new Parts(scratch.path)) {
     notes.clear();
     server.setAnswers(false);
     write("login.conf",
@@ -110,7 +110,7 @@ GameTest::GameTest(bool drawing) : UITest(drawing), parts(new Parts{{"dev.zaduda
     write("gateway-g2c.key", practice::gatewayKey());
     for (const char* name : {"ComputeValue", "probe1", "probe2", "probe3", "ui/probe4", "probe5", "probe6", "probe7",
                              "probe8", "probe9", "probe10"})
-        write("VeskScripts/" + std::string(name) + ".lua", probe);
+        write("VeskScripts/" + std::string(name) + ".lua", listener + probe);
     EXPECT_TRUE(loadLoginConfig(true, true));
 
     Kelm::Log::create();
@@ -185,16 +185,32 @@ void GameTest::enterGame(int account) {
     logged();
 }
 
-// Messages keep their order, so all before a ping has been dealt with when its answer arrives.
+void GameTest::passUntil(const std::function<bool()>& reached) {
+    for (int i = 0; !reached(); ++i) {
+        if (i == 100'000)
+            throw std::runtime_error("what the session should reach never comes");
+        Kelm::Service::getInstance().runOnce();
+        usleep(200);
+    }
+}
+
+// Messages keep their order, so all before a ping has been dealt with when its answer arrives. If that led to
+// more requests, a gateway that answers by itself has more to say.
 void GameTest::waitForGateway() {
+    const auto isConnected = [] { return NetMessage::getInstance().isConnected(); };
     const auto answers = [&] {
-        const std::vector<practice::Request> all = server.requests();
-        return std::count_if(all.begin(), all.end(),
-                             [](const auto& one) { return one.number == Kelm::CommandFactory::SYS_PING_ACK; });
+        return std::ranges::count(server.requests(), Kelm::CommandFactory::SYS_PING_ACK, &practice::Request::number);
     };
-    const auto before = answers();
-    server.send(Kelm::CommandFactory::SYS_PING_REQ, "");
-    passUntil([&] { return answers() > before; });
+    const auto asked = [&] { return std::ranges::count_if(server.requests(), isFromTheGame); };
+
+    if (!isConnected())
+        throw std::runtime_error("there is no connection");
+    for (auto before = asked() - 1; isConnected() && asked() > before;) {
+        before = asked();
+        const auto answersBefore = answers();
+        server.send(Kelm::CommandFactory::SYS_PING_REQ, "");
+        passUntil([&] { return answers() > answersBefore || !isConnected(); });
+    }
 }
 
 void GameTest::say(int number, const std::string& payload) {
@@ -206,8 +222,16 @@ std::vector<practice::Request> GameTest::requests() {
     waitForGateway();
     std::vector<practice::Request> all = server.requests();
     all.erase(all.begin(), all.begin() + std::ptrdiff_t(std::exchange(parts->requestsSeen, all.size())));
-    std::erase_if(all, [](const auto& one) { return one.number >= Kelm::CommandFactory::SYS_PING_REQ; });
+    std::erase_if(all, std::not_fn(isFromTheGame));
     return all;
+}
+
+std::string GameTest::lastPayload(int number) {
+    std::string payload = "(none)";
+    for (const practice::Request& request : server.requests())
+        if (request.number == number)
+            payload = request.payload;
+    return payload;
 }
 
 std::string GameTest::asked() {
@@ -237,6 +261,7 @@ std::string GameTest::value(VESK_SPACETYPE space, const std::string& expression)
 }
 
 std::string GameTest::heard() { return std::exchange(notes, {}); }
+std::string GameTest::outerCalls() { return std::exchange(parts->outerCalls, {}); }
 
 void GameTest::frames(int count, float seconds) {
     for (; count > 0; --count) {

@@ -1,6 +1,7 @@
 // The game as its scripts and its server know it: one script space of each type with all functions, the
 // game areas, the widgets on the root layers "main" and "loading", and a real session with a gateway that
-// says only what the test tells it to. The clock stands still between frames.
+// says only what the test tells it to, unless server.setAnswers(true) lets it play. The clock stands still
+// between frames.
 //
 //   load<FundInfoReader>({{.fundId = 1}});
 //   enterGame();
@@ -31,23 +32,29 @@ protected:
 
     // The player "Al" of the account comes as far as the linked home base. What was asked is forgotten.
     void enterGame(int account = accountId);
-    void selectPlayer(int account = accountId); // only that: the server has yet to tell the data that it keeps
+    void selectPlayer(int account = accountId);        // only that: the server has yet to tell the data that it keeps
     void reconnect(const std::string& serverKey = ""); // the areas are reset, as before every connection
 
     // The gateway.
     void say(int number, const std::string& payload = ""); // handled when it returns; no frame passes
     std::vector<practice::Request> requests();             // since the last call of this or asked()
     std::string asked();                                   // the same as "415:01000000 326: "
+    std::string lastPayload(int number);                   // of all such requests so far; "(none)"
 
     // The scripts. In every space Note(text) adds to what was heard. So does hear("EvFundUpdate", 1), as
-    // "EvFundUpdate(1) ", for each such event from then on; a function as its last argument runs after that.
+    // "EvFundUpdate(1) ", for each such event from then on; script/listener.h tells more.
     void run(VESK_SPACETYPE space, const std::string& chunk);
     void command(VESK_SPACETYPE space, const std::string& chunk);           // within a task group; then two frames
     std::string value(VESK_SPACETYPE space, const std::string& expression); // tables as "{1,2}" or "{a=1,b=2}"
     std::string heard();                                                    // since the last call
 
     void frames(int count = 1, float seconds = 1 / 30.0f); // each of that length
+    void passUntil(const std::function<bool()>& reached);  // the session alone, without a frame or a ping
     std::string logged();                                  // since the last call: warnings, errors, trace lines
+
+    // What the application and the patch updater were told since the last call, like "patchCheck logout signOut
+    // account(7,alice,9,Al,pay,http://pay) ": the account, its player, and where to buy.
+    std::string outerCalls();
 
     practice::Gateway server;
 

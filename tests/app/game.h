@@ -11,6 +11,7 @@
 #include "launch/launch_times.h"
 #include "practice/patch_server.h"
 #include "script/functions.h"
+#include "script/listener.h"
 #include "scriptapi/functions.h"
 #include "tables/presentation.h"
 #include "tables/system.h"
@@ -36,6 +37,8 @@ inline std::string settingsTable(const Scripts& hintScripts = {}) {
     return Kelm::writeTable<Config::GlobalConfigInfo>({settings});
 }
 
+inline std::string script(const std::string& main) { return listener + "function main() " + main + " end"; }
+
 // The least that a game package holds: settings, a login script, an interface script, two layers.
 inline Entries smallestPackage(const std::string& versionUrl) {
     return {
@@ -44,13 +47,10 @@ inline Entries smallestPackage(const std::string& versionUrl) {
         {"assets/Resources/config/defaultLayer.dat",
          Kelm::writeTable<Config::defaultLayer>({{.order = 100, .name = "ui"}, {.order = 200, .name = "loading"}})},
         {"assets/Resources/VeskScripts/login.lua",
-         "function main() TriggerRegisterEvReturnLoginEvent('Back', 'evBack') end\n"
-         "function Back_Conditions() return true end\n"
-         "function Back_Actions() Note('login') SendMessageToUI(1, {}) end\n"},
+         script("listen('EvReturnLogin', {}, function() Note('login') SendMessageToUI(1, {}) end)")},
         {"assets/Resources/VeskScripts/ui/main.lua",
-         "function main() TriggerRegisterEvUICustomMessageEvent('Show', 'evShow', 1) end\n"
-         "function Show_Conditions() return true end\n"
-         "function Show_Actions() CreateUINodeLabel(0, 't', 'ui', 'Login', 'arial', 30) end\n"},
+         script("listen('EvUICustomMessage', {1}, function()"
+                "    CreateUINodeLabel(0, 't', 'ui', 'Login', 'arial', 30) end)")},
     };
 }
 

@@ -10,24 +10,13 @@ namespace {
 
 // A script of the hints that reports every phase of the patch runs; "hold" keeps the last one.
 std::string phaseScript() {
-    std::string script = "function main()\n";
-    for (int phase = 0; phase <= 7; ++phase)
-        script += "TriggerRegisterEvPatchProgressOnPhaseEvent('P" + std::to_string(phase) + "', 'e" +
-                  std::to_string(phase) + "', " + std::to_string(phase) + ")\n";
-    script += "Note('scripts') end\n";
-    for (int phase = 0; phase <= 7; ++phase) {
-        const std::string name = "P" + std::to_string(phase);
-        script += "function " + name + "_Conditions() return true end\nfunction " + name + "_Actions() Note('" + name +
-                  "') end\n";
-    }
-    return script;
+    return script("for phase = 0, 7 do"
+                  "    listen('EvPatchProgressOnPhase', {phase}, function() Note('P' .. phase) end) "
+                  "end Note('scripts')");
 }
 
 std::string loginScript(const std::string& note) {
-    return "function main() TriggerRegisterEvReturnLoginEvent('Back', 'evBack') end\n"
-           "function Back_Conditions() return true end\n"
-           "function Back_Actions() Note('" +
-           note + "') end\n";
+    return script("listen('EvReturnLogin', {}, function() Note('" + note + "') end)");
 }
 
 Lines without(Lines lines, const std::string& line) {
@@ -141,9 +130,7 @@ TEST(Patch, showsTheNetworkAWhileLonger) {
 TEST(Patch, sendsThePlayerAwayWhenTheApplicationIsTooOld) {
     Game game;
     game.package["assets/Resources/VeskScripts/login.lua"] =
-        "function main() TriggerRegisterEvServiceOfflineEvent('Off', 'evOff') end\n"
-        "function Off_Conditions() return true end\n"
-        "function Off_Actions() Note('offline') end\n";
+        script("listen('EvServiceOffline', {}, function() Note('offline') end)");
     game.server.put("/version", {"PelixBinaryRelease=2.0\nPatchActiveVer=\nPatchSummaryVer=\n"});
     ASSERT_TRUE(game.start());
     EXPECT_TRUE(game.runUntil([] { return !notes.empty(); }));

@@ -57,9 +57,7 @@ struct Program : testing::Test {
     Program() {
         server.put("/version", {"PelixBinaryRelease=1.0\nPatchActiveVer=\nPatchSummaryVer=\n"});
         package["assets/Resources/VeskScripts/login.lua"] =
-            "function main() TriggerRegisterEvReturnLoginEvent('Back', 'evBack') end\n"
-            "function Back_Conditions() return true end\n"
-            "function Back_Actions() print('login screen') io.flush() end\n";
+            script("listen('EvReturnLogin', {}, function() print('login screen') io.flush() end)");
     }
     Lines options() const {
         return {"--package", folder.path + "game.zip", "--storage", folder.path + "storage", "--headless"};

@@ -7,6 +7,7 @@
 #include "engine/scene/stage.h"
 #include "engine/scratch.h"
 #include "engine/testing/driver.h"
+#include "script/listener.h"
 #include "script/spaces/lua_controller.h"
 #include "script/spaces/vesk_space_bank.h"
 #include "ui/manager/ui_manager.h"
@@ -65,21 +66,12 @@ protected:
         image.savePng(scratch.path + "ui/" + name + ".pn_");
     }
 
-    // One script space of the interface. Its hear("EvLoadingEnd", 7) notes the event as "EvLoadingEnd(7) "
-    // in the global `heard`, then runs the global function `act` if there is one.
+    // One script space of the interface. What it hears stands in its global `heard`.
     VeskSpace& runScript(const std::string& text) {
         write("VeskScripts/ComputeValue.lua", "function main() end");
-        write("VeskScripts/ui/test.lua", R"(
+        write("VeskScripts/ui/test.lua", listener + R"(
             heard = ""
-            local count = 0
-            function hear(event, ...)
-                count = count + 1
-                local trigger = "t" .. count
-                local note = event .. "(" .. table.concat({...}, ",") .. ") "
-                _G[trigger .. "_Conditions"] = function() return true end
-                _G[trigger .. "_Actions"] = function() heard = heard .. note if act then act() end end
-                _G["TriggerRegister" .. event .. "Event"](trigger, "e" .. count, ...)
-            end
+            function Note(text) heard = heard .. text end
             function main() end
             )" + text);
         VeskSpaceBank::getInstance().initMaxSpaces(20);

@@ -1,35 +1,19 @@
 #include "model/session/client_customs_set.h"
 
-#include "game_test.h"
-#include "model/model_test.h"
+#include "model/session/session_test.h"
+#include "net/net_message.h"
+#include "tables/system.h"
 
 namespace {
 
-class ClientCustomsTest : public ModelTest {
+class ClientCustomsTest : public SessionTest {
 protected:
     ClientCustomsTest() {
-        ClientCustomKeyInfoReader::getInstance().initialFrom(
-            Kelm::writeTable<Config::ClientCustomKeyInfo>({{.customKey = 3, .commitToServer = 1},
-                                                           {.customKey = 4, .maxLength = 9, .commitToServer = 1},
-                                                           {.customKey = 5}}));
-        connect();
-        login.accountLogin("alice", "secret");
-        requestsUntil(511); // the gateway has no data of this player
-    }
-
-    void receive(const std::string& answer) {
-        server.send(458, answer);
-        server.send(454, "\0\0"s);
-        const std::string line = "P_AC_UpdateClientCustomData_Ack,code=0";
-        const std::size_t before = count(line);
-        passUntil([&] { return count(line) > before; });
-    }
-    std::size_t count(const std::string& line) {
-        const std::string text = logText();
-        std::size_t found = 0;
-        for (std::size_t at = text.find(line); at != text.npos; at = text.find(line, at + 1))
-            ++found;
-        return found;
+        load<ClientCustomKeyInfoReader>({{.customKey = 3, .commitToServer = 1},
+                                         {.customKey = 4, .maxLength = 9, .commitToServer = 1},
+                                         {.customKey = 5}});
+        session.accountLogin("alice", "secret");
+        requests(); // the gateway has no data of this player
     }
 
     ClientCustoms_Set& customs = ClientCustoms_Set::getInstance();
@@ -43,16 +27,15 @@ TEST_F(ClientCustomsTest, readsAndWritesParameterSets) {
 
     // One parameter, number 9, with the blob "ab".
     const std::string blob = "\1\0\0\0\x09\0\1\2\0ab"s;
-    receive("\0\0\3\x0b\0"s + blob);
+    say(458, "\0\0\3\x0b\0"s + blob);
     ASSERT_EQ(customs.getLoadedCustomData(3)->size(), 1u);
     EXPECT_EQ(customs.getLoadedCustomData(3)->findParam(9)->values, std::vector{Kelm::TinyBinary("ab")});
     EXPECT_TRUE(customs.commmitCustomDataToServer(3)); // nothing is new
-    EXPECT_EQ(requestsUntil(511).find("457"), std::string::npos);
+    EXPECT_EQ(asked(), "");
 
     customs.getLoadedCustomData(3)->replaceParam({9, {Kelm::TinyBinary("xyz")}});
     EXPECT_TRUE(customs.commmitCustomDataToServer(3));
-    requestsUntil(457);
-    EXPECT_EQ(lastPayload(457), "\1\x09\0\0\0\3\x0c\0\1\0\0\0\x09\0\1\3\0xyz"s);
+    EXPECT_EQ(asked(), "457:0109000000030c0001000000090001030078797a ");
 }
 
 TEST_F(ClientCustomsTest, refusesWhatTheServerWouldNotTake) {
@@ -62,22 +45,22 @@ TEST_F(ClientCustomsTest, refusesWhatTheServerWouldNotTake) {
     EXPECT_TRUE(customs.commmitCustomDataToServer(4)); // 9 bytes
     customs.getLoadedCustomData(4)->replaceParam({9, {Kelm::TinyBinary("a")}});
     EXPECT_FALSE(customs.commmitCustomDataToServer(4));
-    EXPECT_NE(logText().find("Client Custom Data 4 length overflow( 10 bytes )"), std::string::npos);
+    EXPECT_NE(logged().find("Client Custom Data 4 length overflow( 10 bytes )"), std::string::npos);
 
     customs.getLoadedCustomData(3)->replaceParam({9, {Kelm::TinyBinary("ab")}});
-    gateway.stopConnect();
+    NetMessage::getInstance().stopConnect();
     EXPECT_FALSE(customs.commmitCustomDataToServer(3));
     EXPECT_FALSE(customs.commmitCustomDataToServer(3)) << "it doesn't count as stored";
 }
 
 TEST_F(ClientCustomsTest, dropsBrokenData) {
-    receive("\0\0\3\x0b\0\1\0\0\0\x09\0\1\2\0ab"s);
-    receive("\1\0\3\0\0"s); // a failure changes nothing
+    say(458, "\0\0\3\x0b\0\1\0\0\0\x09\0\1\2\0ab"s);
+    say(458, "\1\0\3\0\0"s); // a failure changes nothing
     EXPECT_EQ(customs.getLoadedCustomData(3)->size(), 1u);
-    receive("\0\0\3\5\0\1\0\0\0\xab"s);
+    say(458, "\0\0\3\5\0\1\0\0\0\xab"s);
     EXPECT_TRUE(customs.getLoadedCustomData(3)->empty());
-    EXPECT_NE(logText().find("Client Custom Data 3 format error!( 01000000AB )"), std::string::npos);
-    receive("\0\0\3\x0c\0\1\0\0\0\x09\0\1\2\0abX"s); // a byte too many
+    EXPECT_NE(logged().find("Client Custom Data 3 format error!( 01000000AB )"), std::string::npos);
+    say(458, "\0\0\3\x0c\0\1\0\0\0\x09\0\1\2\0abX"s); // a byte too many
     EXPECT_TRUE(customs.getLoadedCustomData(3)->empty());
 }
 

@@ -1,22 +1,38 @@
-#include "model/model_test.h"
+#include "model/session/login_set.h"
+
+#include "engine/files/store.h"
+#include "framework/service/clock.h"
+#include "host/desktop_host.h"
+#include "model/areas.h"
+#include "model/session/client_customs_set.h"
+#include "model/session/session_test.h"
+#include "net/net_message.h"
+#include "tables/formations.h"
+#include "tables/system.h"
 
 #include <sys/stat.h>
 
 namespace {
 
-class LoginTest : public ModelTest {};
+using LoginTest = SessionTest;
 
 TEST_F(LoginTest, leadsFromTheLoginScreenIntoTheGame) {
-    ClientCustomKeyInfoReader::getInstance().initialFrom(Kelm::writeTable<Config::ClientCustomKeyInfo>(
-        {{.customKey = 7, .commitToServer = 1}, {.customKey = 5, .commitToServer = 1}, {.customKey = 6}}));
-    FormationTypeInfoReader::getInstance().initialFrom(
-        Kelm::writeTable<Config::FormationTypeInfo>({{.formationTypeId = 3}, {.formationTypeId = 2}}));
+    load<ClientCustomKeyInfoReader>(
+        {{.customKey = 7, .commitToServer = 1}, {.customKey = 5, .commitToServer = 1}, {.customKey = 6}});
+    load<FormationTypeInfoReader>({{.formationTypeId = 3}, {.formationTypeId = 2}});
 
     connect();
-    EXPECT_FALSE(login.isPreparedForCollectUpdate());
-    login.accountLogin("alice", "secret");
-    expectEvents("SucceedEnterGame;SucceedLoadData;");
-    EXPECT_EQ(requestsUntil(511), "324 396 316 456 456 456 456 79 357 374 398 326 412 425 444 165 444 165 436 511 ");
+    outerCalls();
+    EXPECT_FALSE(session.isPreparedForCollectUpdate());
+    session.accountLogin("alice", "secret");
+    EXPECT_EQ(events(), inTheGame);
+    EXPECT_EQ(
+        askedNames(),
+        "CG_LOGIN_REQ CL_LISTPLAYER_REQ CL_SELECTPLAYER_REQ CA_QUERYCLIENTCUSTOMDATA_REQ CA_QUERYCLIENTCUSTOMDATA_REQ "
+        "CA_QUERYCLIENTCUSTOMDATA_REQ CA_QUERYCLIENTCUSTOMDATA_REQ CM_QUERYMAILCOUNT_REQ CG_JOINTOWN_NTF "
+        "CZ_HOWFFLOADED_REQ CZ_LOADCRAFTSTATUS_REQ CZ_LOADPLAYERFUND_REQ CZ_LOADPRODUCELINE_REQ "
+        "CZ_LOADPLAYERCAPSULE_REQ CZ_LOADCAPSULEFORMATION_REQ CZ_LOADFORMATIONTACTICS_REQ CZ_LOADCAPSULEFORMATION_REQ "
+        "CZ_LOADFORMATIONTACTICS_REQ CZ_LOADACHIEVEMENTSTATUS_REQ CZ_LOADCOOLDOWNSTATUS_REQ ");
     EXPECT_EQ(lastPayload(324), "\0alice\0"
                                 "5ebe2294ecd0e0f08eab7690d2a6ee69\0\0"s);
     EXPECT_EQ(lastPayload(316), "\x09\0\0\0"s);
@@ -27,25 +43,25 @@ TEST_F(LoginTest, leadsFromTheLoginScreenIntoTheGame) {
     EXPECT_EQ(customKeys, "\1\x09\0\0\0\1\1\x09\0\0\0\2\1\x09\0\0\0\5\1\x09\0\0\0\7"s);
     EXPECT_EQ(lastPayload(165), "\3\0\0\0"s);
 
-    EXPECT_TRUE(login.isLoginLoadingComplete());
-    EXPECT_EQ(login.getAccountID(), 7);
-    EXPECT_EQ(login.getPlayerID(), 9);
-    EXPECT_EQ(login.getPlayerNickName(), "Al");
-    EXPECT_EQ(application.calls, "7,alice,9,Al,,<default>;");
+    EXPECT_TRUE(session.isLoginLoadingComplete());
+    EXPECT_EQ(session.getAccountID(), 7);
+    EXPECT_EQ(session.getPlayerID(), 9);
+    EXPECT_EQ(session.getPlayerNickName(), "Al");
+    EXPECT_EQ(outerCalls(), "account(7,alice,9,Al,,<default>) ");
 
-    ASSERT_TRUE(passUntil([] { return ClientCustoms_Set::getInstance().getLoadedCustomData(7); }));
+    ASSERT_TRUE(ClientCustoms_Set::getInstance().getLoadedCustomData(7));
     initGameAreas(); // for the next connection
-    EXPECT_FALSE(login.isPreparedForCollectUpdate());
-    EXPECT_EQ(login.getAccountID(), -1);
-    EXPECT_EQ(login.getPlayerNickName(), "");
+    EXPECT_FALSE(session.isPreparedForCollectUpdate());
+    EXPECT_EQ(session.getAccountID(), -1);
+    EXPECT_EQ(session.getPlayerNickName(), "");
     EXPECT_FALSE(ClientCustoms_Set::getInstance().getLoadedCustomData(7));
-    login.selectRoleEnterGame(); // the players stay known
-    EXPECT_EQ(requestsUntil(316).substr(0, 12), "324 396 316 ");
+    session.selectRoleEnterGame(); // the players stay known
+    EXPECT_EQ(requests().at(0).number, CL_SELECTPLAYER_REQ);
 
-    std::string traces = logText();
+    std::string traces = logged();
     for (const char* line :
-         {"GC_LOGIN_ACK,code=0\r\n", "P_LC_ListPlayer_Ack,code=0  num=1\r\n", "P_LC_SelectPlayer_Ack,code=0\r\n",
-          "P_GC_PlayerBaseInfo_Ntf\r\n", "P_GC_JoinTownResult_Ntf,code=0\r\n", "P_ZC_HowffLoaded_Ack,code=0\r\n"}) {
+         {"GC_LOGIN_ACK,code=0\n", "P_LC_ListPlayer_Ack,code=0  num=1\n", "P_LC_SelectPlayer_Ack,code=0\n",
+          "P_GC_PlayerBaseInfo_Ntf\n", "P_GC_JoinTownResult_Ntf,code=0\n", "P_ZC_HowffLoaded_Ack,code=0\n"}) {
         const std::size_t place = traces.find(line);
         ASSERT_NE(place, traces.npos) << line;
         traces.erase(0, place);
@@ -53,235 +69,251 @@ TEST_F(LoginTest, leadsFromTheLoginScreenIntoTheGame) {
 }
 
 TEST_F(LoginTest, remembersThePasswordOnlySealed) {
+    engine::Store store(scratch / "store");
     connect();
-    login.accountLogin("alice", "wrong");
-    expectEvents("FailedLogin;");
-    EXPECT_EQ(login.getLastErrorString(), "error_proto_userpass");
-    EXPECT_EQ(requestsUntil(324), "324 ");
-    EXPECT_EQ(login.getRememberedAccount() + login.getRememberedPassword(), "");
+    session.accountLogin("alice", "wrong");
+    EXPECT_EQ(events(), "EvFailedLogin() ");
+    EXPECT_EQ(session.getLastErrorString(), "error_proto_userpass");
+    EXPECT_EQ(askedNames(), "CG_LOGIN_REQ ");
+    EXPECT_EQ(session.getRememberedAccount() + session.getRememberedPassword(), "");
 
-    login.accountLogin("alice", "secret");
-    expectEvents("SucceedEnterGame;SucceedLoadData;");
-    EXPECT_EQ(login.getRememberedAccount(), "alice");
-    EXPECT_EQ(login.getRememberedPassword(), "secret");
-    const std::string stored = folder.read("store");
+    session.accountLogin("alice", "secret");
+    EXPECT_EQ(events(), inTheGame);
+    EXPECT_EQ(session.getRememberedAccount(), "alice");
+    EXPECT_EQ(session.getRememberedPassword(), "secret");
+    const std::string stored = scratch.read("store");
     EXPECT_NE(stored.find("alice"), stored.npos);
     EXPECT_EQ(stored.find("secret"), stored.npos);
 
     struct stat key;
-    ASSERT_EQ(stat((folder / "storage.key").c_str(), &key), 0);
+    ASSERT_EQ(stat((scratch / "storage.key").c_str(), &key), 0);
     EXPECT_EQ(key.st_mode & 0777, 0600u);
 
     std::string forged = store.text("password");
     forged.back() ^= 1;
     store.set("password", forged);
-    EXPECT_EQ(login.getRememberedPassword(), "");
+    EXPECT_EQ(session.getRememberedPassword(), "");
 
-    const std::string before = application.getStorageKey();
-    EXPECT_EQ(DesktopHost("", folder.path).getStorageKey(), before); // after a restart
+    const std::string before = Host::get().getStorageKey();
+    EXPECT_EQ(DesktopHost("", scratch.path).getStorageKey(), before); // after a restart
 }
 
 TEST_F(LoginTest, asksForAPlayerWhenThereIsNone) {
     connect();
-    login.accountLogin("bob", "secret");
-    expectEvents("CreatePlayer;");
-    login.selectRoleEnterGame(); // there is nobody to select
-    login.createPlayer_Req("New", 0);
-    expectEvents("SucceedEnterGame;SucceedLoadData;");
-    EXPECT_EQ(requestsUntil(511), "324 396 313 316 456 456 79 357 374 398 326 412 425 436 511 ");
+    session.accountLogin("bob", "secret");
+    EXPECT_EQ(events(), "EvCreatePlayer() ");
+    session.selectRoleEnterGame(); // there is nobody to select
+    session.createPlayer_Req("New", 0);
+    EXPECT_EQ(events(), inTheGame);
+    EXPECT_EQ(askedNames(),
+              "CG_LOGIN_REQ CL_LISTPLAYER_REQ CL_CREATEPLAYER_REQ CL_SELECTPLAYER_REQ CA_QUERYCLIENTCUSTOMDATA_REQ "
+              "CA_QUERYCLIENTCUSTOMDATA_REQ CM_QUERYMAILCOUNT_REQ CG_JOINTOWN_NTF CZ_HOWFFLOADED_REQ "
+              "CZ_LOADCRAFTSTATUS_REQ CZ_LOADPLAYERFUND_REQ CZ_LOADPRODUCELINE_REQ CZ_LOADPLAYERCAPSULE_REQ "
+              "CZ_LOADACHIEVEMENTSTATUS_REQ CZ_LOADCOOLDOWNSTATUS_REQ ");
     EXPECT_EQ(lastPayload(313), "New\0\0"s);
-    EXPECT_EQ(login.getPlayerNickName(), "New");
+    EXPECT_EQ(session.getPlayerNickName(), "New");
 
-    server.send(325, "\x21\0"s); // the name is taken
-    expectEvents("FailedCreatePlayer;");
-    EXPECT_EQ(login.getLastErrorString(), "error_proto_duplicate");
+    say(325, "\x21\0"s); // the name is taken
+    EXPECT_EQ(events(), "EvFailedCreatePlayer() ");
+    EXPECT_EQ(session.getLastErrorString(), "error_proto_duplicate");
 
-    login.createAccount("emma", "secret");
-    expectEvents("CreateAccountSuccess(true);");
-    login.accountLogin("emma", "secret");
-    expectEvents("CreatePlayer;");
-    EXPECT_EQ(login.getPlayerNickName(), "") << "that was bob's";
+    session.createAccount("emma", "secret");
+    EXPECT_EQ(events(), "EvCreateAccountSuccess(true) ");
+    session.accountLogin("emma", "secret");
+    EXPECT_EQ(events(), "EvCreatePlayer() ");
+    EXPECT_EQ(session.getPlayerNickName(), "") << "that was bob's";
 }
 
 TEST_F(LoginTest, tellsWhyTheConnectionEnded) {
     connect();
-    login.accountLogin("alice", "secret");
-    expectEvents("SucceedEnterGame;SucceedLoadData;");
+    session.accountLogin("alice", "secret");
+    EXPECT_EQ(events(), inTheGame);
     server.hangUp();
-    expectEvents("ServiceOffline;");
-    EXPECT_EQ(login.getLastErrorString(), "error_kelm_remote");
-    EXPECT_FALSE(login.isPreparedForCollectUpdate());
+    EXPECT_EQ(events(), "EvServiceOffline() ");
+    EXPECT_EQ(session.getLastErrorString(), "error_kelm_remote");
+    EXPECT_FALSE(session.isPreparedForCollectUpdate());
 
     connect();
-    login.accountLogin("carol", "secret");
-    expectEvents("ServiceOffline;"); // the town refuses her
-    EXPECT_EQ(login.getLastErrorString(), "error_proto_town");
-    EXPECT_FALSE(login.getLoginServerKey());
+    outerCalls();
+    session.accountLogin("carol", "secret");
+    EXPECT_EQ(events(), "EvServiceOffline() "); // the town refuses her
+    EXPECT_EQ(session.getLastErrorString(), "error_proto_town");
+    EXPECT_FALSE(session.getLoginServerKey());
+    EXPECT_EQ(outerCalls(), "account(9,carol,11,carol,,<default>) account(-1,,-1,,,) ");
 
     connect();
+    outerCalls();
+    requests();
     server.setAnswersPings(false);
-    login.accountLogin("dora", "secret");
-    requestsUntil(396);
+    session.accountLogin("dora", "secret");
+    EXPECT_EQ(askedNames(), "CG_LOGIN_REQ CL_LISTPLAYER_REQ ");
     const i64 now = Kelm::Clock::getMilliseconds();
-    for (const int silence : {31, 41, 51}) {
-        const std::size_t before = server.requests().size();
-        Kelm::Clock::freeze(now + silence * 1000);
-        passUntil([&] { return server.requests().size() > before; });
+    const std::size_t before = server.requests().size();
+    for (const std::size_t pings : {1, 2, 3}) {
+        Kelm::Clock::freeze(now + i64(21 + 10 * pings) * 1000);
+        passUntil([&] { return server.requests().size() >= before + pings; });
     }
     Kelm::Clock::freeze(now + 61'000);
-    expectEvents("ServiceOffline;");
-    EXPECT_EQ(login.getLastErrorString(), "error_kelm_pingtimeout");
-    const std::string numbers = requestsUntil(0xFFFA);
-    EXPECT_TRUE(numbers.ends_with(" 324 396 65530 65530 65530 ")) << numbers;
-    EXPECT_EQ(application.calls.substr(application.calls.size() - 20), ";-1,,-1,,,;-1,,-1,,,;"s.substr(1));
-    Kelm::Clock::unfreeze();
+    passUntil([] { return !NetMessage::getInstance().isConnected(); });
+    EXPECT_EQ(heard(), "EvServiceOffline() ");
+    EXPECT_EQ(session.getLastErrorString(), "error_kelm_pingtimeout");
+    EXPECT_EQ(server.requests().size(), before + 3);
+    EXPECT_EQ(server.requests().back().number, Kelm::CommandFactory::SYS_PING_REQ);
+    EXPECT_EQ(outerCalls(), "account(-1,,-1,,,) ");
+    Kelm::Clock::freeze(now);
 
     connect();
-    login.tryLogoutAccountFromServer();
+    session.tryLogoutAccountFromServer();
     server.hangUp();
-    expectEvents("ServiceOffline;");
-    EXPECT_EQ(login.getLastErrorString(), "error_custom_logout");
-    EXPECT_EQ(logText().find("Service Offline with errno -500003"), std::string::npos);
-    EXPECT_NE(logText().find("Service Offline with errno -3\r\n"), std::string::npos);
+    EXPECT_EQ(events(), "EvServiceOffline() ");
+    EXPECT_EQ(session.getLastErrorString(), "error_custom_logout");
+    const std::string lines = logged();
+    EXPECT_EQ(lines.find("Service Offline with errno -500003"), lines.npos);
+    EXPECT_NE(lines.find("Service Offline with errno -3\n"), lines.npos);
 }
 
 TEST_F(LoginTest, returnsToTheSameServer) {
-    login.connectOrReturnLogin();
-    expectEvents("ReturnLogin;"); // no server is chosen
+    session.clearLoginServerKey();
+    session.connectOrReturnLogin();
+    EXPECT_EQ(heard(), "EvReturnLogin() ") << "no server is chosen";
+    outerCalls();
     connect();
-    EXPECT_EQ(host.patchChecks, 1);
-    login.returnReLogin();
-    EXPECT_TRUE(passUntil([&] { return host.patchChecks == 2; }));
+    EXPECT_EQ(outerCalls(), "patchCheck ");
+    const int before = server.connections();
+    session.returnReLogin();
+    frames();
+    EXPECT_EQ(outerCalls(), "patchCheck ");
     initGameAreas();
-    login.connectOrReturnLogin();
-    expectEvents("ServerConnect;");
-    EXPECT_TRUE(passUntil([&] { return server.connections() == 2; }));
-    EXPECT_EQ(host.patchChecks, 2);
+    session.connectOrReturnLogin();
+    passUntil([&] { return server.connections() > before && NetMessage::getInstance().isConnected(); });
+    EXPECT_EQ(heard(), "EvServerConnect() ");
+    EXPECT_EQ(outerCalls(), "");
 }
 
 TEST_F(LoginTest, registersAccounts) {
     connect();
-    login.createAccount("emma", "secret");
-    expectEvents("CreateAccountSuccess(true);");
+    session.createAccount("emma", "secret");
+    EXPECT_EQ(events(), "EvCreateAccountSuccess(true) ");
     EXPECT_EQ(lastPayload(141), "emma\0\0"
                                 "5ebe2294ecd0e0f08eab7690d2a6ee69\0\0"s);
-    EXPECT_EQ(login.getRememberedAccount() + ":" + login.getRememberedPassword(), "emma:secret");
-    login.createAccount("emma", "other");
-    expectEvents("CreateAccountSuccess(false);");
-    EXPECT_EQ(login.getLastErrorString(), "error_proto_duplicate");
-    EXPECT_EQ(login.getRememberedPassword(), "secret");
+    EXPECT_EQ(session.getRememberedAccount() + ":" + session.getRememberedPassword(), "emma:secret");
+    session.createAccount("emma", "other");
+    EXPECT_EQ(events(), "EvCreateAccountSuccess(false) ");
+    EXPECT_EQ(session.getLastErrorString(), "error_proto_duplicate");
+    EXPECT_EQ(session.getRememberedPassword(), "secret");
 }
 
 TEST_F(LoginTest, cutsNamesThatAreTooLong) {
     connect();
     const std::string account(128, 'a'), nickname(46, 'n');
-    login.createAccount(account + "more", "secret");
-    expectEvents("CreateAccountSuccess(true);");
-    EXPECT_EQ(login.getRememberedAccount(), account) << "as it was sent";
-    login.accountLogin(account + "other", "secret");
-    expectEvents("CreatePlayer;");
-    EXPECT_EQ(login.getRememberedAccount(), account);
+    session.createAccount(account + "more", "secret");
+    EXPECT_EQ(events(), "EvCreateAccountSuccess(true) ");
+    EXPECT_EQ(session.getRememberedAccount(), account) << "as it was sent";
+    session.accountLogin(account + "other", "secret");
+    EXPECT_EQ(events(), "EvCreatePlayer() ");
+    EXPECT_EQ(session.getRememberedAccount(), account);
 
-    login.createPlayer_Req(nickname + "€", 0); // two of its three bytes would fit
-    expectEvents("SucceedEnterGame;SucceedLoadData;");
+    session.createPlayer_Req(nickname + "€", 0); // two of its three bytes would fit
+    EXPECT_EQ(events(), inTheGame);
     EXPECT_EQ(lastPayload(313), nickname + "\0\0"s);
 }
 
 TEST_F(LoginTest, signsInThroughTheApplication) {
     connect();
-    EXPECT_FALSE(login.setLoginSignCompleted(0, "m", "", "third", "serial", "code"));
-    EXPECT_EQ(login.getLastErrorString(), "error_custom_signsdk");
-    EXPECT_FALSE(login.setLoginSignCompleted(25, "m", "user", "third", "serial", "code"));
-    EXPECT_EQ(login.getCachedSignedID(), "");
+    outerCalls();
+    EXPECT_FALSE(session.setLoginSignCompleted(0, "m", "", "third", "serial", "code"));
+    EXPECT_EQ(session.getLastErrorString(), "error_custom_signsdk");
+    EXPECT_FALSE(session.setLoginSignCompleted(25, "m", "user", "third", "serial", "code"));
+    EXPECT_EQ(session.getCachedSignedID(), "");
 
-    EXPECT_TRUE(login.setLoginSignCompleted(0, "", "user", "third", "serial", "c0de"));
-    const std::string key = *login.getLoginServerKey();
-    login.clearLoginServerKey();
-    login.tryLoginByCachedSign(); // to no server
-    login.accountLogin("alice", "secret");
-    expectEvents("SucceedEnterGame;SucceedLoadData;");
-    EXPECT_EQ(requestsUntil(511).find("324 324"), std::string::npos);
-    EXPECT_EQ(login.getRememberedAccount(), "") << "while somebody is signed in";
-    EXPECT_EQ(application.calls, "") << "without a server";
-    login.doConnectServerWithKey(key);
+    EXPECT_TRUE(session.setLoginSignCompleted(0, "", "user", "third", "serial", "c0de"));
+    const std::string key = *session.getLoginServerKey();
+    session.clearLoginServerKey();
+    session.tryLoginByCachedSign(); // to no server
+    session.accountLogin("alice", "secret");
+    EXPECT_EQ(events(), inTheGame);
+    EXPECT_EQ(askedNames().rfind("CG_LOGIN_REQ "), 0u) << "only once";
+    EXPECT_EQ(session.getRememberedAccount(), "") << "while somebody is signed in";
+    EXPECT_EQ(outerCalls(), "") << "without a server";
+    session.doConnectServerWithKey(key);
 
-    login.tryLoginByCachedSign();
-    expectEvents("FailedLogin;"); // nobody knows this user
+    session.tryLoginByCachedSign();
+    EXPECT_EQ(events(), "EvFailedLogin() "); // nobody knows this user
     EXPECT_EQ(lastPayload(324), "\2#own#user#third\0serial\0c0de\0\0"s);
-    const std::string lines = logText();
-    EXPECT_NE(lines.find("Cached sign[id:user;code:***;serial:***] failed\r\n"), lines.npos);
-    EXPECT_NE(lines.find("Login Failed with errno 12\r\n"), lines.npos);
+    const std::string lines = logged();
+    EXPECT_NE(lines.find("Cached sign[id:user;code:***;serial:***] failed\n"), lines.npos);
+    EXPECT_NE(lines.find("Login Failed with errno 12\n"), lines.npos);
 
-    login.tryLoginByCachedSign(); // the refused sign is gone
-    expectEvents("ServiceOffline;");
-    EXPECT_EQ(login.getLastErrorString(), "error_custom_invalid_sign");
-    EXPECT_FALSE(gateway.isRunning());
+    session.tryLoginByCachedSign(); // the refused sign is gone
+    EXPECT_EQ(events(), "EvServiceOffline() ");
+    EXPECT_EQ(session.getLastErrorString(), "error_custom_invalid_sign");
+    EXPECT_FALSE(NetMessage::getInstance().isRunning());
 
-    EXPECT_TRUE(login.setLoginSignCompleted(0, "m", "user", "third", "serial", "secret"));
+    EXPECT_TRUE(session.setLoginSignCompleted(0, "m", "user", "third", "serial", "secret"));
     connect();
-    login.tryLoginByCachedSign();
-    expectEvents("CreatePlayer;");
-    EXPECT_EQ(login.getRememberedAccount(), "");
-    application.calls.clear();
-    login.clearLoginSignCache();
-    login.clearLoginSignCache();
-    EXPECT_EQ(application.calls, "signOut;");
+    session.tryLoginByCachedSign();
+    EXPECT_EQ(events(), "EvCreatePlayer() ");
+    EXPECT_EQ(session.getRememberedAccount(), "");
+    outerCalls();
+    session.clearLoginSignCache();
+    session.clearLoginSignCache();
+    EXPECT_EQ(outerCalls(), "signOut ");
 }
 
 TEST_F(LoginTest, keepsTheServersTimeAndRegion) {
     connect();
     Kelm::Clock::freeze(5'000'900);
-    login.accountLogin("alice", "secret");
-    requestsUntil(511);
-    const std::string firstLogin = store.text("originate-time");
+    session.accountLogin("alice", "secret");
+    requests();
+    const std::string firstLogin = engine::Store::get().text("originate-time");
     EXPECT_EQ(firstLogin.size(), 19u);
 
-    server.send(362, "Al\0\0\0\xf1\x53\x65\xf0\xc9\x53\x65"s);
-    passUntil([&] { return login.getLastLoginTime() == 1699990000; });
-    EXPECT_EQ(login.getCurTime(), 1'700'000'000);
-    EXPECT_EQ(store.text("originate-time"), firstLogin);
+    say(362, "Al\0\0\0\xf1\x53\x65\xf0\xc9\x53\x65"s);
+    EXPECT_EQ(session.getLastLoginTime(), 1'699'990'000);
+    EXPECT_EQ(session.getCurTime(), 1'700'000'000);
+    EXPECT_EQ(engine::Store::get().text("originate-time"), firstLogin);
     Kelm::Clock::freeze(5'002'899);
-    EXPECT_EQ(login.getCurTime(), 1'700'000'001);
+    EXPECT_EQ(session.getCurTime(), 1'700'000'001);
     Kelm::Clock::changeDate(4'000'000);
-    EXPECT_EQ(login.getCurTime(), 1'700'000'001) << "the player has set the device's clock back";
-    server.send(362, "Al\0\0\xff\xff\xff\x7f\0\0\0\0"s);
-    passUntil([&] { return login.getLastLoginTime() == 0; });
+    EXPECT_EQ(session.getCurTime(), 1'700'000'001) << "the player has set the device's clock back";
+    say(362, "Al\0\0\xff\xff\xff\x7f\0\0\0\0"s);
+    EXPECT_EQ(session.getLastLoginTime(), 0);
     Kelm::Clock::freeze(4'001'500);
-    EXPECT_EQ(login.getCurTime(), 0x7fffffff);
+    EXPECT_EQ(session.getCurTime(), 0x7fffffff);
 
-    server.send(367, "\2\x2a\0\0\0\0\0\0\0"s); // a region, but no town
-    server.send(367, "\1\x2b\0\0\0\0\0\0"s);   // a byte is missing
-    server.send(337, "\0\0\0\0\0\0\0\0"s);
-    passUntil([&] { return logText().find("P_LC_LoginQueue_Ntf") != std::string::npos; });
-    EXPECT_EQ(login.getCurTown(), 0);
-    EXPECT_NE(logText().find("Parse Message:Message[367]"), std::string::npos);
-    server.send(367, "\1\x2b\0\0\0\0\0\0\0"s);
-    EXPECT_TRUE(passUntil([&] { return login.getCurTown() == 43; }));
+    say(367, "\2\x2a\0\0\0\0\0\0\0"s); // a region, but no town
+    say(367, "\1\x2b\0\0\0\0\0\0"s);   // a byte is missing
+    say(337, "\0\0\0\0\0\0\0\0"s);
+    EXPECT_EQ(session.getCurTown(), 0);
+    const std::string lines = logged();
+    EXPECT_NE(lines.find("Parse Message:Message[367]"), lines.npos);
+    EXPECT_NE(lines.find("P_LC_LoginQueue_Ntf"), lines.npos);
+    say(367, "\1\x2b\0\0\0\0\0\0\0"s);
+    EXPECT_EQ(session.getCurTown(), 43);
 }
 
 TEST_F(LoginTest, knowsNoAccountForAPlayerOfAnother) {
     connect();
-    login.accountLogin("alice", "secret");
-    expectEvents("SucceedEnterGame;SucceedLoadData;");
-    application.calls.clear();
-    server.send(312, "\0\0\x08\0\0\0\x0a\0\0\0"s);
-    server.send(362, "Al\0\0\0\xf1\x53\x65\xf0\xc9\x53\x65"s);
-    passUntil([&] { return login.getLastLoginTime() == 1699990000; });
-    EXPECT_EQ(login.getPlayerID(), 10);
-    EXPECT_EQ(login.getAccountID(), -1);
-    EXPECT_EQ(application.calls, "");
+    session.accountLogin("alice", "secret");
+    EXPECT_EQ(events(), inTheGame);
+    outerCalls();
+    say(312, "\0\0\x08\0\0\0\x0a\0\0\0"s);
+    say(362, "Al\0\0\0\xf1\x53\x65\xf0\xc9\x53\x65"s);
+    EXPECT_EQ(session.getLastLoginTime(), 1'699'990'000);
+    EXPECT_EQ(session.getPlayerID(), 10);
+    EXPECT_EQ(session.getAccountID(), -1);
+    EXPECT_EQ(outerCalls(), "");
 }
 
 TEST_F(LoginTest, entersAHomeBaseThatFailedToLoad) {
-    connect();
-    server.send(371, "\1\0"s);
-    expectEvents("SucceedEnterGame;SucceedLoadData;");
+    say(371, "\1\0"s);
+    EXPECT_EQ(events(), inTheGame);
 }
 
 TEST_F(LoginTest, passesCustomEventsOn) {
-    login.processLoginCustomEvent(5, {Kelm::TinyBinary("a")}, {{"who", Kelm::TinyBinary("Ann")}});
-    EXPECT_EQ(events(), "LoginCustomEventId(5);");
-    EXPECT_EQ(login.getLoginCustomEventParams(), std::vector{Kelm::TinyBinary("a")});
+    session.processLoginCustomEvent(5, {Kelm::TinyBinary("a")}, {{"who", Kelm::TinyBinary("Ann")}});
+    EXPECT_EQ(heard(), "EvLoginCustomEventId(5) ");
+    EXPECT_EQ(session.getLoginCustomEventParams(), std::vector{Kelm::TinyBinary("a")});
 }
 
 TEST(ErrorString, namesEveryCode) {

@@ -1,6 +1,7 @@
 #include "script/spaces/lua_controller.h"
 #include "engine/app/platform.h"
 #include "script/console/vesk_script_manager.h"
+#include "script/listener.h"
 #include "script/script_test.h"
 #include "script/triggers/vesk_message_param_manager_set.h"
 #include "script/vesk_service.h"
@@ -24,7 +25,7 @@ protected:
 
     static CLuaController& host() { return CLuaController::getGlobalControler(); }
     void script(const std::string& name, const std::string& text) {
-        write("installed/VeskScripts/" + name + ".lua", emptyMain + text);
+        write("installed/VeskScripts/" + name + ".lua", emptyMain + listener + text);
     }
     void initialize() {
         host().Initialize(0);
@@ -56,10 +57,7 @@ protected:
 TEST_F(Host, LoadsTheListedScriptsAndNamesThoseThatFail) {
     (*lists)[4] = {"main", "main", "lost"};
     (*lists)[7] = {"town"};
-    script("ui/main", R"(
-        function t_Conditions() return true end
-        function t_Actions() initialised = true end
-        TriggerRegisterEvGlobelParamInitEvent("t", "e"))");
+    script("ui/main", "listen('EvGlobelParamInit', {}, function() initialised = true end)");
     script("town", "error('broken')");
     script("ComputeValue", "order = ''");
     script("luaFunction/AttributeManager", "order = order .. 'a'");
@@ -84,10 +82,7 @@ TEST_F(Host, LoadsTheListedScriptsAndNamesThoseThatFail) {
 
 TEST_F(Host, ASingleReloadBringsBackWhatTheHostGave) {
     (*lists)[7] = {"town"};
-    script("town", R"(
-        function t_Conditions() return true end
-        function t_Actions() initialised = true end
-        TriggerRegisterEvGlobelParamInitEvent("t", "e"))");
+    script("town", "listen('EvGlobelParamInit', {}, function() initialised = true end)");
     script("ComputeValue", "order = ''");
     script("luaFunction/unit", "order = order .. 'u'");
     initialize();
@@ -106,14 +101,10 @@ TEST_F(Host, ASingleReloadBringsBackWhatTheHostGave) {
 
 TEST_F(Host, ParametersTravelWithCustomEvents) {
     (*lists)[5] = {"hints", "other"};
-    script("other", R"(
-        function t_Conditions() return true end
-        function t_Actions() SendMessageToHint(9, {}) end
-        TriggerRegisterEvHintCustomEventIdEvent("t", "e", 7))");
+    script("other", "listen('EvHintCustomEventId', {7}, function() SendMessageToHint(9, {}) end)");
     script("hints", R"(
         heard = ""
-        function t_Conditions() return true end
-        function t_Actions()
+        listen("EvHintCustomEventId", {7}, function()
             heard = heard .. "(" .. GetMessageParam("who") .. tostring(HasMessageParam("what"))
             if not HasMessageParam("what") then
                 CloneAllMessageParam()
@@ -123,14 +114,9 @@ TEST_F(Host, ParametersTravelWithCustomEvents) {
                 SetMessageParam("what", "y")
             end
             heard = heard .. GetMessageParam("who") .. ')'
-        end
-        TriggerRegisterEvHintCustomEventIdEvent("t", "e", 7)
-        function later_Conditions() return true end
-        function later_Actions() late = GetMessageParam("what") end
-        TriggerRegisterEvHintCustomEventIdEvent("later", "later", 8)
-        function foreign_Conditions() return true end
-        function foreign_Actions() foreign = HasMessageParam("what") end
-        TriggerRegisterEvHintCustomEventIdEvent("foreign", "foreign", 9)
+        end)
+        listen("EvHintCustomEventId", {8}, function() late = GetMessageParam("what") end)
+        listen("EvHintCustomEventId", {9}, function() foreign = HasMessageParam("what") end)
         SetMessageParam("who", "nobody")
         GetMessageParam("who")
         SendMessageToHintDelay(1500, 7, {}))");
@@ -156,13 +142,11 @@ TEST_F(Host, ScriptsThatAnswerEachOtherForEverAreCutOff) {
     for (const char* name : {"a", "b"})
         script(name, R"(
             count = 0
-            function t_Conditions() return true end
-            function t_Actions()
+            listen("EvHintCustomEventId", {1}, function()
                 count = count + 1
                 SendMessageToHint(1, {})
                 SendMessageToHint(1, {})
-            end
-            TriggerRegisterEvHintCustomEventIdEvent("t", "e", 1))");
+            end))");
     initialize();
     for (int i = 0; i < 3; ++i) {
         errors.clear();

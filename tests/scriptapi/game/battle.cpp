@@ -16,31 +16,28 @@ protected:
         run(competition, R"lua(
             hooks = {} -- by the name of an event
             function tell(...) Note(show{...} .. " ") end
-            local function listen(name, event, ...)
-                local trigger = name:gsub("%W", "_") .. table.concat({...}, "_"):gsub("-", "m")
-                _G[trigger .. "_Conditions"] = function() return true end
-                _G[trigger .. "_Actions"] = function()
+            local function hearAs(name, event, ...)
+                listen(event, {...}, function()
                     Note(name .. " ")
                     if hooks[name] then hooks[name]() end
-                end
-                _G["TriggerRegister" .. event .. "Event"](trigger, trigger, ...)
+                end)
             end
             for name, event in pairs{start = "EvCompetitionStart", over = "EvCompetitionOver",
                                      turn = "EvCompetitionTurnBegin", action = "EvCompetitionActionBegin",
                                      done = "EvCompetitionActionEnd", move = "EvRoleCompetitionMove",
                                      attribute = "EvRoleCompetitionAttrAdd"} do
-                listen(name, event)
+                hearAs(name, event)
             end
             for _, code in ipairs{0, 1, 2, 3, 4, 6, 7, 8, 9, 10, 11, 12, 13, 101} do
-                listen("effect" .. code, "EvProcessCompetitionAction", code)
+                hearAs("effect" .. code, "EvProcessCompetitionAction", code)
                 for _, model in ipairs{-1, 1, 2, 3} do
                     for stage = 0, 2 do
-                        listen(model .. ":" .. code .. ("abc"):sub(stage + 1, stage + 1),
+                        hearAs(model .. ":" .. code .. ("abc"):sub(stage + 1, stage + 1),
                                "EvTemplateProcessCompetitionAction", model, code, stage)
                     end
                 end
             end
-            listen("bespoken", "EvInitiativeProcessCompetitionModel", 2))lua");
+            hearAs("bespoken", "EvInitiativeProcessCompetitionModel", 2))lua");
     }
 
     // What the hooks told.

@@ -1,89 +1,84 @@
 // The scripts lead a player into the game, against the practice gateway.
-#include "model/model_test.h"
-#include "scriptapi/functions.h"
-
-#include "script/functions.h"
+#include "launch/login_config.h"
+#include "model/session/session_test.h"
+#include "net/net_message.h"
+#include "tables/system.h"
 
 namespace {
 
-struct WithFunctions { // before the spaces open
-    WithFunctions() { setScriptFunctions(gameScriptFunctions()); }
-};
-class LoginByScript : WithFunctions, public ModelTest {
+class LoginByScript : public SessionTest {
 protected:
-    static VeskSpace& script() {
-        return *CLuaController::getGlobalControler().GetPrimSpace_BySpaceType(VESK_SPACETYPE::login);
-    }
-    std::string value(const std::string& expression) { return ScriptTest::value(script(), expression); }
+    void run(const std::string& chunk) { GameTest::run(login, chunk); }
+    std::string value(const std::string& expression) { return GameTest::value(login, expression); }
 };
 
 TEST_F(LoginByScript, LeadsIntoTheGameAndOut) {
+    NetMessage::getInstance().stopConnect();
+    session.clearLoginServerKey();
+    outerCalls();
     EXPECT_EQ(value("GetCurrentAccountID() .. GetAccount() .. GetPassword() .. GetCurrentServerLoginKey()"), "-1");
-    script().runBuf("ConnectServerByKey('t')");
+    run("ConnectServerByKey('t')");
     EXPECT_EQ(value("GetCurrentServerLoginKey()"), "t");
-    script().runBuf("ConnectServerByKey('')");
-    EXPECT_EQ(login.getLoginServerKey(), "") << "without a key, not back to the login screen";
-    EXPECT_EQ(host.patchChecks, 2);
+    run("ConnectServerByKey('')");
+    EXPECT_EQ(session.getLoginServerKey(), "") << "without a key, not back to the login screen";
+    EXPECT_EQ(outerCalls(), "patchCheck patchCheck ");
     connect();
-    script().runBuf("AccountLogin('alice', 'wrong')");
-    expectEvents("FailedLogin;");
+    run("AccountLogin('alice', 'wrong')");
+    EXPECT_EQ(events(), "EvFailedLogin() ");
     EXPECT_EQ(value("GetLastErrorString()"), "error_proto_userpass");
-    script().runBuf("AccountLogin('alice', 'secret')");
-    expectEvents("SucceedEnterGame;SucceedLoadData;");
-    requestsUntil(511);
+    run("AccountLogin('alice', 'secret')");
+    EXPECT_EQ(events(), inTheGame);
     EXPECT_EQ(value("GetCurPlayerName() .. GetCurrentPlayerID() .. GetAccount() .. GetPassword()"), "Al9alicesecret");
 
-    script().runBuf("SendMessageToLogin(5, {'a', 'b'})");
-    expectEvents("LoginCustomEventId(5);");
+    run("SendMessageToLogin(5, {'a', 'b'})");
+    EXPECT_EQ(events(), "EvLoginCustomEventId(5) ");
     EXPECT_EQ(value("table.concat(GetLoginCustomEventParams(), ',')"), "a,b");
 
-    script().runBuf("ManualDisconnection(-500001) ManualDisconnection(-500002)");
-    expectEvents("ServiceOffline;");
-    EXPECT_EQ(value("GetLastErrorString()"), login.getErrorString(-500'001));
+    run("ManualDisconnection(-500001) ManualDisconnection(-500002)");
+    EXPECT_EQ(events(), "EvServiceOffline() ");
+    EXPECT_EQ(value("GetLastErrorString()"), session.getErrorString(-500'001));
 }
 
 TEST_F(LoginByScript, KeepsDataOnTheServer) {
-    ClientCustomKeyInfoReader::getInstance().initialFrom(
-        Kelm::writeTable<Config::ClientCustomKeyInfo>({{.customKey = 7, .commitToServer = 1}}));
-    connect();
+    load<ClientCustomKeyInfoReader>({{.customKey = 7, .commitToServer = 1}});
     EXPECT_EQ(value("#GetAssistantCustomData(7, 3)"), "0");
-    script().runBuf("SetAssistantCustomData(7, 3, {'x'})");
+    run("SetAssistantCustomData(7, 3, {'x'})");
     EXPECT_EQ(value("#GetAssistantCustomData(7, 3)"), "0") << "nothing is loaded";
 
-    script().runBuf("AccountLogin('alice', 'secret')");
-    expectEvents("SucceedEnterGame;SucceedLoadData;");
-    ASSERT_TRUE(passUntil([] { return ClientCustoms_Set::getInstance().getLoadedCustomData(7); }));
-    script().runBuf("SetAssistantCustomData(7, 3, {'xyz'}) CommitAssistantCustomData(7)");
+    run("AccountLogin('alice', 'secret')");
+    EXPECT_EQ(events(), inTheGame);
+    requests();
+    run("SetAssistantCustomData(7, 3, {'xyz'}) CommitAssistantCustomData(7)");
     EXPECT_EQ(value("GetAssistantCustomData(7, 3)[1]"), "xyz");
-    requestsUntil(457);
-    EXPECT_EQ(lastPayload(457), "\1\x09\0\0\0\7\x0c\0\1\0\0\0\3\0\1\3\0xyz"s);
-    script().runBuf("SetAssistantCustomData(7, 3, {}) CommitAssistantCustomData(7)");
+    EXPECT_EQ(asked(), "457:0109000000070c0001000000030001030078797a ");
+    run("SetAssistantCustomData(7, 3, {}) CommitAssistantCustomData(7)");
     EXPECT_EQ(value("#GetAssistantCustomData(7, 3)"), "0");
-    EXPECT_TRUE(passUntil([&] { return lastPayload(457) == "\1\x09\0\0\0\7\4\0\0\0\0\0"s; })) << "no parameter is left";
+    EXPECT_EQ(asked(), "457:010900000007040000000000 ") << "no parameter is left";
 }
 
 TEST_F(LoginByScript, SignsInThroughTheApplication) {
-    login.setLoginSignCompleted(0, "m", "user", "third", "serial", "secret");
+    session.setLoginSignCompleted(0, "m", "user", "third", "serial", "secret");
     connect();
-    script().runBuf("LoginBySignValidate(true)");
-    expectEvents("CreatePlayer;");
-    script().runBuf("CreatePlayer('Ann')");
-    expectEvents("SucceedEnterGame;SucceedLoadData;");
+    run("LoginBySignValidate(true)");
+    EXPECT_EQ(events(), "EvCreatePlayer() ");
+    run("CreatePlayer('Ann')");
+    EXPECT_EQ(events(), inTheGame);
     EXPECT_EQ(lastPayload(313), "Ann\0\0"s);
     EXPECT_EQ(value("getSignLoginUserId()"), "user");
-    application.calls.clear();
-    script().runBuf("LoginBySignValidate(false)"); // as somebody else
-    EXPECT_EQ(application.calls, "signOut;");
+    outerCalls();
+    run("LoginBySignValidate(false)"); // as somebody else
+    EXPECT_EQ(outerCalls(), "signOut ");
     EXPECT_EQ(value("getSignLoginUserId()"), "");
 }
 
 TEST_F(LoginByScript, WritesToTheLogOnlyWhenAsked) {
-    script().runBuf("CommonLog('one')");
-    write("resources/login.conf", "PatchVersionUrl=u\nEnableCommonLog=1\n");
+    run("CommonLog('one')");
+    write("login.conf", "PatchVersionUrl=u\nEnableCommonLog=1\n");
     EXPECT_TRUE(loadLoginConfig(false, true));
-    script().runBuf("CommonLog('two')");
-    EXPECT_EQ(logText().find("one\r\n"), std::string::npos);
-    EXPECT_NE(logText().find("two\r\n"), std::string::npos);
+    run("CommonLog('two')");
+    const std::string lines = logged();
+    EXPECT_EQ(lines.find("one\n"), lines.npos);
+    EXPECT_NE(lines.find("two\n"), lines.npos);
 }
 
 }

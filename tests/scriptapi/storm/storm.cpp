@@ -110,16 +110,13 @@ constexpr const char* stormScript = R"lua(
         end
     end
     function kept(kind, place, otherwise) return results[kind] and results[kind][place] or otherwise end
-    function listen(event, ...)
-        count = count + 1
-        _G["s" .. count .. "_Conditions"] = function() return true end
-        _G["s" .. count .. "_Actions"] = function()
+    function makeCallsAt(event, ...)
+        listen(event, {...}, function()
             for call in function() return NextCall() end do
                 if call == "" then break end
                 pcall(load(call))
             end
-        end
-        _G["TriggerRegister" .. event .. "Event"]("s" .. count, "se" .. count, ...)
+        end)
     end
     local values = {1, 2, 100, 0, 3, 50, -1, 7, "12", 2^31, 5, 1e300, 10, 0/0, "x", -2^31}
     function evaluate__value() count = count + 1 return values[count % #values + 1] end)lua";
@@ -392,7 +389,7 @@ protected:
                                  : dice.below(std::size(allFunctions));
         messageShare = dice.oneOf(std::array{2, 10, 50});
         for (int type = 0; type <= 10; ++type)
-            if (value(VESK_SPACETYPE(type), "listen") == "nil")
+            if (value(VESK_SPACETYPE(type), "makeCallsAt") == "nil")
                 listenIn(type);
         if (!NetMessage::getInstance().isConnected() || seconds == 0 || dice.percent(10))
             enter();
@@ -456,7 +453,7 @@ private:
         for (const Event& event : allEvents) {
             const std::vector<std::string> kinds = split(event.keys);
             for (int keys = 0; event.spaceTypes & spaces(type) && keys < 1 << 2 * kinds.size(); ++keys) {
-                chunk += "\nlisten('" + std::string(event.name) + "'";
+                chunk += "\nmakeCallsAt('" + std::string(event.name) + "'";
                 for (std::size_t i = 0; i < kinds.size(); ++i)
                     chunk += ", " + std::to_string(keys >> 2 * i & 3) + (kinds[i] == "bool" ? " > 1" : "");
                 chunk += ")";

@@ -141,9 +141,10 @@ TEST_F(Interface, ButtonsTakeTheirRulesFromScripts) {
               SetUINodePos(0, "button", 200000, 200000)
               SetUINodeEventId(0, "button", 0, 77)
               clicks = 0
-              clicked_Conditions = function() return true end
-              clicked_Actions = function() clicks = clicks + 1 name = GetCurCustomMouseUINode() end
-              TriggerRegisterUIObjectMouseEventEvent("clicked", "e", 77))");
+              listen("UIObjectMouseEvent", {77}, function()
+                  clicks = clicks + 1
+                  name = GetCurCustomMouseUINode()
+              end))");
     ZelTouchManager::sharedTouchManager().enableDelegate(true, -1000);
     driver.step();
     const auto click = [&] {
@@ -161,19 +162,15 @@ TEST_F(Interface, ButtonsTakeTheirRulesFromScripts) {
 }
 
 TEST_F(Interface, CustomEventsCarryWhatWasSetAtTheCall) {
-    run(R"(got_Conditions = function() return true end
-           got_Actions = function()
+    run(R"(listen("EvUICustomMessage", {7}, function()
                got = GetUICustomEventData()[1] .. GetMessageParam("p")
                CreateDrawNode(0, "drawn", "main")
-           end
-           TriggerRegisterEvUICustomMessageEvent("got", "e1", 7)
-           later_Conditions = function() return true end
-           later_Actions = function()
+           end)
+           listen("EvUICustomMessage", {8}, function()
                SetMessageParam("p", "1")
                SendMessageForUIDelay(500, 7, {"list"})
                SetMessageParam("p", "2")
-           end
-           TriggerRegisterEvUICustomMessageEvent("later", "e2", 8))");
+           end))");
     run("SendMessageToUI(7, {'now'})");
     EXPECT_EQ(value("got"), "now");
     queue().update(clock);

@@ -16,7 +16,7 @@ using Creators = GameScript;
 
 TEST_F(Creators, TellOnceWhatDoesntExist) {
     std::vector<std::string> lines;
-    VeskSpace& space = runScript("hear('EvLoadingEnd', 7)");
+    VeskSpace& space = runScript("listen('EvLoadingEnd', {7}, function() act() end)");
     VeskSpaceBank::getInstance().setErrorFunc([&](const char* line) { lines.push_back(line); });
     const auto draw = [&](const std::string& commands) {
         lines.clear();

@@ -140,8 +140,9 @@ TEST_F(Events, EachRunsInATaskGroupOfItsName) {
 
 TEST_F(Events, ACustomEventBringsItsParameters) {
     VeskSpace& space = runScript(R"(
-        hear('EvUICustomMessage', 7)
-        function act() found = tostring(HasMessageParam('key')) .. tostring(HasMessageParam('other')) end)");
+        listen('EvUICustomMessage', {7}, function()
+            found = tostring(HasMessageParam('key')) .. tostring(HasMessageParam('other'))
+        end))");
     Kelm::TinyBinary five;
     five << 5;
     ui().processCustomEvent(7, {five, five}, {{"key", five}});

@@ -119,7 +119,7 @@ TEST_F(Tasks, RememberTheTriggerThatAskedForThem) {
     static VeskSpace* space;
     static std::string context;
     context.clear();
-    space = &runScript("hear('EvLoadingBegin') function act() ask() end");
+    space = &runScript("listen('EvLoadingBegin', {}, function() ask() end)");
     lua_register(space->getLuaState(), "ask", [](lua_State*) {
         queueCommand("Ask", 0, [] {
             const FDelayTask& task = *queue().getTickingTask();
@@ -143,7 +143,7 @@ TEST_F(Tasks, RememberTheTriggerThatAskedForThem) {
 TEST_F(Tasks, KeepTheOuterGroupOfNestedEvents) {
     static std::string* log;
     log = &done;
-    VeskSpace& space = runScript("hear('EvLoadingBegin') function act() raise() tag() end");
+    VeskSpace& space = runScript("listen('EvLoadingBegin', {}, function() raise() tag() end)");
     lua_register(space.getLuaState(), "raise", [](lua_State*) {
         GCommandPRIString = "outer";
         raiseScriptEvent(VESK_SPACETYPE::ui, EvButtonClickedMsg(), "Inner");
