@@ -37,7 +37,10 @@ bool ZelDragLayer::touchBegan(const Touch& touch) {
 }
 
 void ZelDragLayer::touchMoved(const Touch& touch) {
-    std::ranges::find(fingers, touch.finger, &Finger::id)->at = touch.world;
+    const auto finger = std::ranges::find(fingers, touch.finger, &Finger::id);
+    finger->at = touch.world;
+    if (!isDragging())
+        std::rotate(finger, finger + 1, fingers.end()); // it may begin the next drag
     const Vec2 previous = std::exchange(lastTouch, fingers.back().at);
     if (touch.finger != fingers.back().id)
         return;

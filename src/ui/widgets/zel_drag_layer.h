@@ -5,7 +5,7 @@
 #include "ui/input/zel_touch_manager.h"
 
 // The layer above everything else in which a picture follows the finger that began the drag: the one that
-// had come last when the picture was added. It tells the interface of the moves and of the drop. Widgets
+// had come or moved last when the picture was added. It tells the interface of the moves and of the drop. Widgets
 // below get the same touches.
 class ZelDragLayer : public ZelTouchable<engine::Layer> {
 public:

@@ -47,8 +47,9 @@ TEST_F(LayerTest, onlyTheFingerThatBeganTheDragMovesAndEndsIt) {
     driver.step();
     const int resting = 1, dragging = 2, late = 3;
     driver.press({50, 50}, resting);
-    driver.press({200, 100}, dragging);
+    driver.press({190, 100}, dragging);
     driver.drag({51, 50}, resting);
+    driver.drag({200, 100}, dragging);
 
     const auto card = make<Sprite>();
     layer->add(card);
@@ -68,6 +69,13 @@ TEST_F(LayerTest, onlyTheFingerThatBeganTheDragMovesAndEndsIt) {
     driver.drag({70, 50}, resting);
     layer->add(card);
     EXPECT_EQ(card->position(), Vec2(70, 50)) << "the one that is left may begin the next";
+    driver.release(resting);
+
+    driver.press({200, 100}, dragging);
+    driver.press({600, 400}, late);
+    driver.drag({210, 100}, dragging);
+    layer->add(card);
+    EXPECT_EQ(card->position(), Vec2(210, 100)) << "the last that came only rests";
 }
 
 TEST_F(LayerTest, colorLayerLiesAroundItsAnchor) {
