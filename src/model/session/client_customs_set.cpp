@@ -49,7 +49,7 @@ void ClientCustoms_Set::forgetPlayer() {
 void ClientCustoms_Set::forgetAnswers() {
     contents.clear();
     for (auto& [key, question] : questions)
-        question = {.open = question.open, .outdated = question.open};
+        question = {.open = question.open};
 }
 
 // Each pause is twice as long as the one before: a database in trouble isn't helped by more questions.
@@ -88,6 +88,8 @@ void ClientCustoms_Set::QueryAllClientCustomData() {
 
 void ClientCustoms_Set::CA_QueryClientCustomData_Req(u8 key) {
     Question& question = questions[key];
+    if (!question.secondsToWait)
+        question.outdated = question.open;
     ++question.open;
     question.secondsToWait = question.pause;
     sendRequest(Proto::CA_QUERYCLIENTCUSTOMDATA_REQ, requestKind, u32(Login_Set::getInstance().getPlayerID()), key);
@@ -102,7 +104,7 @@ bool ClientCustoms_Set::CA_UpdateClientCustomData_Req(u8 key, const Kelm::TinyBi
     if (!isKnown(key) || !sendRequest(Proto::CA_UPDATECLIENTCUSTOMDATA_REQ, requestKind,
                                       u32(Login_Set::getInstance().getPlayerID()), key, blob))
         return false;
-    questions[key].stored = true;
+    questions[key].secondsToWait.reset(); // any answer is older than this
     saves[key] = {.blob = blob, .secondsToWait = secondsToArrive, .pause = saves[key].pause};
     sent.push_back(key);
     return true;
@@ -145,7 +147,7 @@ void ClientCustoms_Set::AC_QueryClientCustomData_Ack(const Proto::P_AC_QueryClie
         --question.outdated;
         return;
     }
-    if ((ack.code != Proto::ERROR_OK && ack.code != Proto::ERROR_KEY) || question.stored)
+    if ((ack.code != Proto::ERROR_OK && ack.code != Proto::ERROR_KEY) || !question.secondsToWait)
         return;
     question.answered = true;
     question.secondsToWait.reset();

@@ -30,9 +30,9 @@ public:
     void forgetPlayer();
     void update(float dt);
 
-    void QueryAllClientCustomData(); // of the player who has just been selected
-    void CA_QueryClientCustomData_Req(u8 key);
-    bool isKnown(u8 key) const;                                               // the server has said what it keeps there
+    void QueryAllClientCustomData();           // of the player who has just been selected
+    void CA_QueryClientCustomData_Req(u8 key); // once more: the new answer replaces what is known
+    bool isKnown(u8 key) const;                // the server has said what it keeps there
     bool CA_UpdateClientCustomData_Req(u8 key, const Kelm::TinyBinary& blob); // false: not sent
 
     BinaryParamSet* getLoadedCustomData(u8 key); // null: not loaded
@@ -49,10 +49,9 @@ private:
 
     struct Question {
         bool answered = false;
-        bool stored = false;                // something, since the answer: any other answer is older than that
         int open = 0;                       // how often it was asked without an answer so far
-        int outdated = 0;                   // of these, for another player
-        std::optional<float> secondsToWait; // until it is asked again
+        int outdated = 0;                   // of these, before the question that counts
+        std::optional<float> secondsToWait; // until it is asked again; none: no answer counts any more
         float pause = 5;
     };
 

@@ -7,6 +7,7 @@
 #include "model/economy/economy_test.h"
 #include "model/guide/hint_set.h"
 #include "model/guide/novice_set.h"
+#include "model/session/client_customs_set.h"
 #include "net/net_message.h"
 #include "tables/drama.h"
 #include "tables/economy.h"
@@ -170,6 +171,13 @@ protected:
     void runLine(u32 rule, int secondsGone = 0) { setLine(rule, 1, secondsGone - secondsPassed()); }
     void refuseLine(u32 rule) { say(413, encode(rule) + "01000000 0100"_hex); }
     void endLine(u32 rule) { say(408, "01"_hex + encode(rule) + "01000000"_hex); }
+
+    // To a new question: the first has been answered while the player came into the game.
+    void sayAnew(const std::string& keptData) {
+        ClientCustoms_Set::getInstance().CA_QueryClientCustomData_Req(u8(keptData.at(2)));
+        requests();
+        say(458, keptData);
+    }
 
     // The player.
     void openCity() {
@@ -342,7 +350,7 @@ TEST_F(City, movesABuildingAndFindsItThereAfterANewLogin) {
         ui().removeUINode("city", true);
         reconnect();
         enterGame(account);
-        say(458, "0000 01"_hex + stored);
+        sayAnew("0000 01"_hex + stored);
         setCraft(mine, 1);
         openCity();
         return cell(mine);
@@ -378,7 +386,7 @@ TEST_F(City, savesTheLastMoveOfALostConnectionWhenThePlayerIsBack) {
     const std::string former = "0c00 02000000 00009041 0000b041"_hex; // at 18, 22
     const std::string moved = "0c00 02000000 00006041 00008041"_hex;  // at 14, 16
     const std::string both = "0000 01 1d00 02 0c00 01000000 00009841 00009841"_hex;
-    say(458, both + former);
+    sayAnew(both + former);
     openCity();
     tap(middle(mine));
     dragTo(mine, {14, 16});
@@ -388,7 +396,7 @@ TEST_F(City, savesTheLastMoveOfALostConnectionWhenThePlayerIsBack) {
     command(uiSpace, "RemoveUINode(0, 'city', true)");
     reconnect();
     enterGame();
-    say(458, both + former);
+    sayAnew(both + former);
     frames(3, 1);
     const auto sent = requests();
     ASSERT_EQ(sent.size(), 1u);
@@ -397,7 +405,7 @@ TEST_F(City, savesTheLastMoveOfALostConnectionWhenThePlayerIsBack) {
 
 TEST_F(City, savesAMoveUntilTheServerHasIt) {
     const std::string former = "0000 01 1d00 02 0c00 01000000 00009841 00009841 0c00 02000000 00009041 0000b041"_hex;
-    say(458, former);
+    sayAnew(former);
     openCity();
     const auto move = [&](Cell to) {
         tap(middle(mine));
@@ -453,7 +461,7 @@ TEST_F(City, showsTheNextPlayersBuildingsInTheSameView) {
 }
 
 TEST_F(City, sparesTheSavedPlacesOfOtherBuildings) {
-    say(458, "0000 01 0f00 01 0c00 02000000 00009841 00009841"_hex); // the mine, where the hall would stand
+    sayAnew("0000 01 0f00 01 0c00 02000000 00009841 00009841"_hex); // the mine, where the hall would stand
     openCity();
     EXPECT_EQ(cell(mine), (Cell{19, 19}));
     EXPECT_EQ(cell(hall), (Cell{19, 21}));
@@ -463,7 +471,7 @@ TEST_F(City, saysSoWhenTheLayoutIsTooLongToSave) {
     std::vector<Kelm::TinyBinary> others;
     for (u32 craft = 100; others.size() < 255; ++craft)
         others.emplace_back(encode(craft) + std::string(8, 0));
-    say(458, "0000 01"_hex + encode(Kelm::TinyBinary(encode(others))));
+    sayAnew("0000 01"_hex + encode(Kelm::TinyBinary(encode(others))));
     openCity();
     EXPECT_EQ(firstLayout, "");
     EXPECT_NE(logged().find("positions of the buildings are not saved"), std::string::npos);
@@ -521,7 +529,7 @@ TEST_F(City, dropsANewBuilding) {
     tap(cancelButton());
     ASSERT_TRUE(node(tower)); // the tutorial insists, and points at the other button
     EXPECT_EQ(colorAt(middle(tower, {80, 93 + 165})), "7,7,7");
-    say(458, "0000 02 0d00 03 1b000000 1e000000 23000000"_hex);
+    sayAnew("0000 02 0d00 03 1b000000 1e000000 23000000"_hex);
     buy(); // in place of the first
     tap(cancelButton());
     EXPECT_FALSE(node(tower));

@@ -1,6 +1,7 @@
 #include "model/guide/novice_set.h"
 
 #include "model/loading_test.h"
+#include "model/session/client_customs_set.h"
 #include "tables/drama.h"
 
 namespace {
@@ -16,7 +17,14 @@ protected:
         std::string blob(1, char(steps.size()));
         for (const u32 step : steps)
             blob += word(step);
-        say(458, "0000 02"_hex + word(u32(blob.size())).substr(0, 2) + blob);
+        sayAnew("0000 02"_hex + word(u32(blob.size())).substr(0, 2) + blob);
+    }
+    // To a new question: the first may have been answered while the player came into the game.
+    void sayAnew(const std::string& answer) {
+        if (ClientCustoms_Set& customs = ClientCustoms_Set::getInstance(); customs.isKnown(customs.noviceKey))
+            customs.CA_QueryClientCustomData_Req(customs.noviceKey);
+        requests();
+        say(458, answer);
     }
     std::string steps(const std::string& question) {
         return value(city, "(function() local t = {} for step = 1, 60 do t[#t + 1] = " + question +
@@ -54,13 +62,13 @@ TEST_F(NoviceTest, GoesOnAfterANewLogin) {
     reconnect();
     enterGame();
     EXPECT_EQ(steps("GetNoviceStepFinished"), "{}");
-    say(458, "0000"_hex + stored);
-    say(458, "0100 02 0100 00"_hex); // a failure changes nothing
+    sayAnew("0000"_hex + stored);
+    sayAnew("0100 02 0100 00"_hex); // a failure changes nothing
     command(uiSpace, "StartNovice(0, 1)");
     EXPECT_EQ(heard(), "EvNoviceStepBegin(30) ") << "a record that was begun is skipped";
     EXPECT_EQ(steps("GetNoviceStepFinished") + asked(), "{11,12}");
 
-    say(458, "0000 02 0600 01 0b000000 00"_hex);
+    sayAnew("0000 02 0600 01 0b000000 00"_hex);
     EXPECT_EQ(steps("GetNoviceStepFinished"), "{}") << "a byte too many";
 }
 

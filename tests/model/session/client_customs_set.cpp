@@ -16,6 +16,13 @@ protected:
         requests(); // the gateway has no data of this player
     }
 
+    void sayAnew(const std::string& keptData) { // to a new question
+        server.setAnswers(false);
+        customs.CA_QueryClientCustomData_Req(u8(keptData.at(2)));
+        requests();
+        say(458, keptData);
+    }
+
     ClientCustoms_Set& customs = ClientCustoms_Set::getInstance();
 };
 
@@ -27,7 +34,7 @@ TEST_F(ClientCustomsTest, readsAndWritesParameterSets) {
 
     // One parameter, number 9, with the blob "ab".
     const std::string blob = "\1\0\0\0\x09\0\1\2\0ab"s;
-    say(458, "\0\0\3\x0b\0"s + blob);
+    sayAnew("\0\0\3\x0b\0"s + blob);
     ASSERT_EQ(customs.getLoadedCustomData(3)->size(), 1u);
     EXPECT_EQ(customs.getLoadedCustomData(3)->findParam(9)->values, std::vector{Kelm::TinyBinary("ab")});
     EXPECT_TRUE(customs.commmitCustomDataToServer(3)); // nothing is new
@@ -54,13 +61,13 @@ TEST_F(ClientCustomsTest, refusesWhatTheServerWouldNotTake) {
 }
 
 TEST_F(ClientCustomsTest, dropsBrokenData) {
-    say(458, "\0\0\3\x0b\0\1\0\0\0\x09\0\1\2\0ab"s);
-    say(458, "\1\0\3\0\0"s); // a failure changes nothing
+    sayAnew("\0\0\3\x0b\0\1\0\0\0\x09\0\1\2\0ab"s);
+    sayAnew("\1\0\3\0\0"s); // a failure changes nothing
     EXPECT_EQ(customs.getLoadedCustomData(3)->size(), 1u);
-    say(458, "\0\0\3\5\0\1\0\0\0\xab"s);
+    sayAnew("\0\0\3\5\0\1\0\0\0\xab"s);
     EXPECT_TRUE(customs.getLoadedCustomData(3)->empty());
     EXPECT_NE(logged().find("Client Custom Data 3 format error!( 01000000AB )"), std::string::npos);
-    say(458, "\0\0\3\x0c\0\1\0\0\0\x09\0\1\2\0abX"s); // a byte too many
+    sayAnew("\0\0\3\x0c\0\1\0\0\0\x09\0\1\2\0abX"s); // a byte too many
     EXPECT_TRUE(customs.getLoadedCustomData(3)->empty());
 }
 
@@ -93,9 +100,9 @@ TEST_F(KeptDataTest, isAskedForUntilTheServerTellsIt) {
     EXPECT_EQ(asked(), "");
 
     customs.getLoadedCustomData(3)->eraseParam(9);
-    EXPECT_TRUE(customs.commmitCustomDataToServer(3));
     say(458, "0000 03"_hex + blob); // to the first question
     EXPECT_TRUE(customs.getLoadedCustomData(3)->empty());
+    EXPECT_TRUE(customs.commmitCustomDataToServer(3));
 }
 
 TEST_F(KeptDataTest, isSavedAgainAfterALostConnection) {
