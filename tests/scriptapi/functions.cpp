@@ -41,7 +41,7 @@ TEST(ScriptFunctions, AreThoseThatTheScriptsCall) {
         registered.erase(found);
     }
     for (const auto& [name, function] : registered)
-        ADD_FAILURE() << name << " has no row in tests/scriptapi/functions.inc";
+        ADD_FAILURE() << name << ", \"" << function.signature << "\", has no row in tests/scriptapi/functions.inc";
 }
 
 }
