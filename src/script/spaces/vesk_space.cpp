@@ -96,6 +96,7 @@ int VeskSpace::protectedCall(lua_State* L, int arguments, int results) {
     lua_checkstack(L, 1);
     lua_pushcfunction(L, [](lua_State* inner) {
         VeskSpace& space = GetVeskSpace(inner);
+        space.errorFile.clear();
         lua_Debug place;
         for (int level = 1; space.errorFile.empty() && lua_getstack(inner, level, &place); ++level)
             if (lua_getinfo(inner, "Sl", &place) && place.currentline > 0) {

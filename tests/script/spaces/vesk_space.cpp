@@ -74,6 +74,15 @@ TEST_F(Spaces, ResultsOfCallsAreChecked) {
     EXPECT_EQ(s.runFunction("echo"), 6);
 }
 
+TEST_F(Spaces, EachErrorIsToldWithItsOwnPlace) {
+    VeskSpace& s = space("function inner() error('a', 0) end\nfunction outer()\ncallInner()\nerror('b', 0) end");
+    lua_register(s.getLuaState(), "callInner", [](lua_State* L) { return GetVeskSpace(L).runFunction("inner") - 2; });
+    EXPECT_EQ(s.runFunction("outer"), 2);
+    ASSERT_EQ(errors.size(), 2u);
+    EXPECT_NE(errors[0].find("'inner': a(line 2 of "), std::string::npos) << errors[0];
+    EXPECT_NE(errors[1].find("'outer': b(line 5 of "), std::string::npos) << errors[1];
+}
+
 TEST_F(Spaces, CarriersPushAndReadSeveralValues) {
     struct Pair : VeskSpace::VeskValues {
         int push_datas(lua_State* L) const override {
