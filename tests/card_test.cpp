@@ -81,10 +81,12 @@ CardTest::CardTest() {
 }
 
 void CardTest::give(const Card& card) {
-    say(431, Kelm::encode(std::vector{Proto::CapsuleCarryStatus{card.type + 0x100, card}}));
+    say(ZC_CAPSULEUPDATED_NTF, Kelm::encode(std::vector{Proto::CapsuleCarryStatus{card.type + 0x100, card}}));
 }
 
-void CardTest::giveFund(u16 fund, int amount) { say(401, Kelm::encode(std::vector{Proto::FundPair{fund, amount}})); }
+void CardTest::giveFund(u16 fund, int amount) {
+    say(ZC_PLAYERFUND_NTF, Kelm::encode(std::vector{Proto::FundPair{fund, amount}}));
+}
 
 void CardTest::expect(const std::vector<Answer>& answers) {
     for (const Answer& answer : answers)

@@ -170,17 +170,18 @@ void GameTest::reconnect(const std::string& serverKey) {
 }
 
 void GameTest::selectPlayer(int account) {
-    say(331, "0000"_hex + Kelm::encode(account) + "alice" + "00 00 00000000"_hex);
-    say(312, "0000"_hex + Kelm::encode(account) + Kelm::encode(playerId));
+    say(GC_LOGIN_ACK, "0000"_hex + Kelm::encode(account) + "alice" + "00 00 00000000"_hex);
+    say(LC_SELECTPLAYER_ACK, "0000"_hex + Kelm::encode(account) + Kelm::encode(playerId));
     requests();
 }
 
 void GameTest::enterGame(int account) {
     selectPlayer(account);
     for (const char key : {1, 2}) // there is none
-        server.send(458, "3a00"_hex + key + "0000"_hex);
-    say(362, "Al" + "00 00"_hex + Kelm::encode(startTime + int(parts->seconds)) + Kelm::encode(startTime - 10'000));
-    say(368);
+        server.send(AC_QUERYCLIENTCUSTOMDATA_ACK, "3a00"_hex + key + "0000"_hex);
+    say(GC_PLAYERBASEINFO_NTF,
+        "Al" + "00 00"_hex + Kelm::encode(startTime + int(parts->seconds)) + Kelm::encode(startTime - 10'000));
+    say(ZC_LINKHOWFF_NTF);
     requests();
     logged();
 }
@@ -237,7 +238,7 @@ std::string GameTest::lastPayload(int number) {
 std::string GameTest::asked() {
     std::string text;
     for (const practice::Request& request : requests())
-        text += std::to_string(request.number) + ":" + Wrap::convertDataToHexString(request.payload) + " ";
+        text += messageName(request.number) + ":" + Wrap::convertDataToHexString(request.payload) + " ";
     return text;
 }
 

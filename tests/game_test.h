@@ -6,12 +6,13 @@
 //   load<FundInfoReader>({{.fundId = 1}});
 //   enterGame();
 //   run(city, "hear('EvFundUpdate', 1)");
-//   say(401, "01 0100 64000000"_hex);
+//   say(ZC_PLAYERFUND_NTF, "01 0100 64000000"_hex);
 //   frames();
 //   EXPECT_EQ(heard(), "EvFundUpdate(1) ");
 //   EXPECT_EQ(value(city, "GetFundValue(1)"), "100");
 #pragma once
 
+#include "message_names.h"
 #include "practice/gateway.h"
 #include "tables/fixture.h"
 #include "ui/ui_test.h"
@@ -38,8 +39,8 @@ protected:
     // The gateway.
     void say(int number, const std::string& payload = ""); // handled when it returns; no frame passes
     std::vector<practice::Request> requests();             // since the last call of this or asked()
-    std::string asked();                                   // the same as "415:01000000 326: "
-    std::string lastPayload(int number);                   // of all such requests so far; "(none)"
+    std::string asked();                 // the same as "CZ_CREATEPRODUCEPROCESS_REQ:01000000 CZ_LOADPLAYERFUND_REQ: "
+    std::string lastPayload(int number); // of all such requests so far; "(none)"
 
     // The scripts. In every space Note(text) adds to what was heard. So does hear("EvFundUpdate", 1), as
     // "EvFundUpdate(1) ", for each such event from then on; script/listener.h tells more.

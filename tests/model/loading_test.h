@@ -11,9 +11,9 @@ protected:
     static std::string text(const std::string& letters) { return letters + '\0'; }
 
     void sayNickname(u32 player, const std::string& name) {
-        say(380, "01"_hex + word(player) + "05 01"_hex + text(name) + "00"_hex);
+        say(SC_PLAYERSOCIALINFODESC_NTF, "01"_hex + word(player) + "05 01"_hex + text(name) + "00"_hex);
     }
-    void sayNoCrafts(u32 player) { say(19, "01"_hex + word(player) + "02 00"_hex); }
+    void sayNoCrafts(u32 player) { say(SC_PLAYERDETAILINFODESC_NTF, "01"_hex + word(player) + "02 00"_hex); }
 
     // Of a load that has just begun: nothing is heard until so many seconds have passed, and then this.
     void expectAfter(float seconds, const std::string& events) {
@@ -24,11 +24,11 @@ protected:
         EXPECT_EQ(heard(), events) << "after " << seconds << " s";
     }
 
-    // "15x200 15x1 ": the number of each request, and the count at its head.
+    // "CS_QUERYGUILDINFO_REQ x50 ": the name of each request, and the count at its head.
     std::string batches() {
         std::string all;
         for (const practice::Request& request : requests())
-            all += std::to_string(request.number) + "x" + std::to_string(u8(request.payload.at(0))) + " ";
+            all += messageName(request.number) + " x" + std::to_string(u8(request.payload.at(0))) + " ";
         return all;
     }
     // A Lua list of the numbers from 1 on.

@@ -16,7 +16,8 @@ protected:
         load<FormationTypeInfoReader>({{1, {8, 7}, {config, config}}, {2, {}, {config}}});
         for (const u32 type : {10, 11, 12, 13})
             give({type, 1});
-        say(442, "01 01000000 00 03 0b01000000000000 02 9999000000000000 03 0a01000000000000 01"_hex);
+        say(ZC_LOADCAPSULEFORMATION_ACK,
+            "01 01000000 00 03 0b01000000000000 02 9999000000000000 03 0a01000000000000 01"_hex);
         run(cards, R"(
             hear('EvFormationUpdate', function()
                 Note(GetFormationUpdatePos() .. ':' .. GetFormationUpdateCard(false) .. '>' ..
@@ -51,11 +52,12 @@ protected:
 
 TEST_F(CardFormations, AreAskedForTypeByTypeWithTheirTactics) {
     Unit_Set::getInstance().loadAllCapsuleFormation();
-    EXPECT_EQ(asked(), "444:01000000 165:01000000 444:02000000 165:02000000 ");
+    EXPECT_EQ(asked(), "CZ_LOADCAPSULEFORMATION_REQ:01000000 CZ_LOADFORMATIONTACTICS_REQ:01000000 "
+                       "CZ_LOADCAPSULEFORMATION_REQ:02000000 CZ_LOADFORMATIONTACTICS_REQ:02000000 ");
 }
 
 TEST_F(CardFormations, AreReadAsTheServerHasThem) {
-    say(442, "02 02000000 00 01 0a01000000000000 03 01000000 01 01 0a01000000000000 02"_hex);
+    say(ZC_LOADCAPSULEFORMATION_ACK, "02 02000000 00 01 0a01000000000000 03 01000000 01 01 0a01000000000000 02"_hex);
     expect({
         {"GetWholeFormation(1, 1)", "{{capsuleID=11,deployIndex=2},{capsuleID=10,deployIndex=1}}"},
         {"{GetWholeFormation(1, 0), GetWholeFormation(1, 257), GetWholeFormation(3, 1)}", "{{},{},{}}"},
@@ -109,7 +111,7 @@ TEST_F(CardFormations, LeaveAnEditThatBeginsWhenAnotherOneIsOver) {
         run(cards, "SetFormation(1, 1, pairsOf(12)) BeginFormation(1, 2) AddFormationCard(1, 13) "
                    "function answer() " +
                        c.expression + " end");
-        say(449, "01000000 00 1600"_hex);
+        say(ZC_RESETFORMATION_ACK, "01000000 00 1600"_hex);
         EXPECT_EQ(value(cards, "GetFormationCurRoleNum(0)"), c.value) << c.expression;
     }
 }
@@ -123,7 +125,7 @@ TEST_F(CardFormations, CountAtOnceAndComeBackWhenRefused) {
                                   "0b0100000000000002"
                                   "0a0100000000000001"
                                   "0c0100000000000003 ";
-    EXPECT_EQ(asked(), "448:01000000" + cardsSent + "448:02000000" + cardsSent);
+    EXPECT_EQ(asked(), "CZ_RESETFORMATION_REQ:01000000" + cardsSent + "CZ_RESETFORMATION_REQ:02000000" + cardsSent);
     EXPECT_EQ(stored() + value(cards, "GetFormationMax(0)"), "{10,11,12}0");
 
     EXPECT_NE(updatesOf("BeginFormation(1, 1) ClearFormation() SubmitCurFormation{}").find("(8,false)"),
@@ -132,18 +134,18 @@ TEST_F(CardFormations, CountAtOnceAndComeBackWhenRefused) {
     EXPECT_NE(logged().find("P_CZ_ResetFormation_Req,duplicate=1"), std::string::npos);
 
     updatesOf("BeginFormation(1, 2) AddFormationCard(1, 13)");
-    say(449, "01000000 00 1600"_hex);
+    say(ZC_RESETFORMATION_ACK, "01000000 00 1600"_hex);
     EXPECT_EQ(heard(), refused + "EvFormationCommitOver(7,false) ");
     EXPECT_EQ(stored(), "{10,11}");
     EXPECT_EQ(value(cards, "{seen, GetFormationCurRoleNum(0)}"), "{2error_proto_full,1}")
         << "the edit is only interrupted";
     EXPECT_NE(logged().find("P_ZC_ResetFormation_Ack,code=22"), std::string::npos);
-    say(449, "01000000 00 0000"_hex);
+    say(ZC_RESETFORMATION_ACK, "01000000 00 0000"_hex);
     EXPECT_EQ(heard(), "") << "nothing is pending";
 
-    say(449, "02000000 00 0100"_hex);
+    say(ZC_RESETFORMATION_ACK, "02000000 00 0100"_hex);
     run(cards, "SubmitCurFormation{}");
-    say(449, "01000000 01 0000"_hex);
+    say(ZC_RESETFORMATION_ACK, "01000000 01 0000"_hex);
     EXPECT_EQ(heard(), committed);
     expect({{"{GetCapsuleListInFormation(2, 1), GetCapsuleListInFormation(1, 2)}", "{{},{13}}"}});
 }
@@ -152,9 +154,9 @@ TEST_F(CardFormations, MayBeSubmittedAnewWhileTheRefusalIsTold) {
     run(cards, "hear('EvFormationCommitOver', 7, false, function() "
                "if not once then once = true SetFormation(1, 1, pairsOf(13)) end end) SetFormation(1, 1, pairsOf(12))");
     asked();
-    say(449, "01000000 00 1600"_hex);
-    EXPECT_EQ(asked() + stored(), "448:0100000000010d0100000000000001 {13}");
-    say(449, "01000000 00 1600"_hex);
+    say(ZC_RESETFORMATION_ACK, "01000000 00 1600"_hex);
+    EXPECT_EQ(asked() + stored(), "CZ_RESETFORMATION_REQ:0100000000010d0100000000000001 {13}");
+    say(ZC_RESETFORMATION_ACK, "01000000 00 1600"_hex);
     EXPECT_EQ(stored(), "{10,11}") << "what the server has, and not the one that it refused first";
 }
 
@@ -166,7 +168,7 @@ TEST_F(CardFormations, WaitForNoAnswerOfAnEarlierConnection) {
     run(cards, "SubmitCurFormation{}");
     EXPECT_EQ(asked(), "") << "nor is the edit still there";
     run(cards, "SetFormation(1, 1, pairsOf(13))");
-    EXPECT_EQ(asked(), "448:0100000000010d0100000000000001 ");
+    EXPECT_EQ(asked(), "CZ_RESETFORMATION_REQ:0100000000010d0100000000000001 ");
 }
 
 TEST_F(CardFormations, AreNotSentUnchangedOrWithoutAnEdit) {
@@ -186,7 +188,7 @@ TEST_F(CardFormations, AreSubmittedUnderAnyKeyWhileTheEditGoesOn) {
     Formations& formations = Unit_Set::getInstance().formations();
     formations.beginFormation(FormationKey{1, 0});
     formations.submitFormation({2, 0});
-    EXPECT_EQ(asked(), "448:0200000000020b01000000000000020a0100000000000001 ");
+    EXPECT_EQ(asked(), "CZ_RESETFORMATION_REQ:0200000000020b01000000000000020a0100000000000001 ");
     EXPECT_EQ(formations.getFormationCurRoleNum(0), 2);
 }
 
@@ -196,14 +198,14 @@ TEST_F(CardFormations, ThatCantBeWrittenLockNothing) {
     run(cards, "local all = {} for i = 1, 256 do all[i] = 1000 + i end SetFormation(1, 1, pairsOf(table.unpack(all)))");
     EXPECT_EQ(asked() + stored(), "{10,11}");
     run(cards, "SetFormation(1, 1, pairsOf(13))");
-    EXPECT_EQ(asked(), "448:0100000000010d0100000000000001 ");
+    EXPECT_EQ(asked(), "CZ_RESETFORMATION_REQ:0100000000010d0100000000000001 ");
 }
 
 TEST_F(CardFormations, LoseACardByForce) {
-    say(442, "01 02000000 00 01 0a01000000000000 03"_hex);
-    say(429, "01 0b01000000000000"_hex);
+    say(ZC_LOADCAPSULEFORMATION_ACK, "01 02000000 00 01 0a01000000000000 03"_hex);
+    say(ZC_CAPSULEREMOVED_NTF, "01 0b01000000000000"_hex);
     run(cards, "ForceRemoveCapsuleFromFormationList(10, {1})");
-    EXPECT_EQ(asked(), "448:010000000000 ") << "nor is a card sent that is gone";
+    EXPECT_EQ(asked(), "CZ_RESETFORMATION_REQ:010000000000 ") << "nor is a card sent that is gone";
     run(cards, "ForceRemoveCapsuleFromFormationList(12, {1, 2})");
     EXPECT_EQ(asked() + updatesOf("") + value(cards, "GetFormationListByCapsule(10)"), "0:-1>-1 0:-1>-1 {2}");
 }
@@ -211,7 +213,7 @@ TEST_F(CardFormations, LoseACardByForce) {
 TEST_F(CardFormations, CarryValidTacticsBeyondAConnection) {
     load<DemandGroupInfoReader>({{1, {}, {demandsFund(1, 50)}}});
     load<FieldTacticsInfoReader>({{1, 1}, {2, 1}, {3, 2}, {4, 1, {1}}});
-    say(163, "01 01000000 01 03 02000000 01000000 02000000"_hex);
+    say(ZC_LOADFORMATIONTACTICS_ACK, "01 01000000 01 03 02000000 01000000 02000000"_hex);
     expect({
         {"GetTacticsListInFormation(1, 2)", "{1,2}"},
         {"{GetFormationMaxTacticsLimit(1, 257), GetFormationMaxTacticsLimit(1, 0)}", "{2,0}"},
@@ -223,7 +225,7 @@ TEST_F(CardFormations, CarryValidTacticsBeyondAConnection) {
     });
     run(cards,
         "SubmitTactics(1, 1, {2, 1}) SubmitTactics(1, 1, {1, 4}) SubmitTactics(9, 1, {}) SubmitTactics(1, 2, {})");
-    EXPECT_EQ(asked(), "164:0100000000020100000002000000 164:010000000100 ");
+    EXPECT_EQ(asked(), "CZ_RESETTACTICS_REQ:0100000000020100000002000000 CZ_RESETTACTICS_REQ:010000000100 ");
 
     reconnect();
     enterGame();

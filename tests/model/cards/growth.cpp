@@ -34,11 +34,13 @@ TEST_F(CardGrowth, FindsTheNextTrainingOfAKind) {
     });
     run(cards, "for _, kind in ipairs{0, 1, 2} do ProcessTrainCapsuleFacutlyType(10, kind) "
                "ProcessTrainCapsuleFacutlyType(12, kind) end hear('EvCapsuleFacutlyTrainUpdate', 0)");
-    EXPECT_EQ(asked(), "479:0a010000000000000400000000 479:0a010000000000000500000000 ");
+    EXPECT_EQ(
+        asked(),
+        "CZ_TRAINCAPSULEFACUTLY_REQ:0a010000000000000400000000 CZ_TRAINCAPSULEFACUTLY_REQ:0a010000000000000500000000 ");
     give({10, 1, {{1, 0, 3}}});
     EXPECT_EQ(value(cards, "GetTrainCapsuleFacutlyResultType(10, 0)"), "1") << "exactly the level that it demands";
     give({10, 2});
-    say(480, "0000"_hex);
+    say(ZC_TRAINCAPSULEFACUTLY_ACK, "0000"_hex);
     EXPECT_EQ(heard() + value(cards, "GetCardGrade(10)"), "EvCapsuleFacutlyTrainUpdate(0) 5");
 }
 

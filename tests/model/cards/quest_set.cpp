@@ -13,15 +13,16 @@ protected:
         run(cards, "hear('EvChapterLevelChallengeFail', function() Note(GetLastErrorString() .. ' ') end)");
         run(scramble, "hear('EvStartPrepareBattle')");
         give({10, 1, {{1, 0, 1, 30}}});
-        say(426);
+        say(ZC_LOADPLAYERCAPSULE_ACK);
     }
     Quest_Set& quests = Quest_Set::getInstance();
 };
 
 TEST_F(Quests, ListAchievementsByTagAndValue) {
     load<QuestAchievementInfoReader>({{1, {7}}, {2, {6, 7}}, {3, {6}}, {4, {7}}});
-    say(434, "05 02000000 01000000 05000000 01000000 01000000 03000000 01000000 02000000 04000000"
-             "   03000000 01000000 04000000 04000000 01000000 06000000"_hex);
+    say(ZC_ACHIEVEMENTSTATUSUPDATED_NTF,
+        "05 02000000 01000000 05000000 01000000 01000000 03000000 01000000 02000000 04000000"
+        "   03000000 01000000 04000000 04000000 01000000 06000000"_hex);
     EXPECT_EQ(quests.listAchievementByTag(1, 7, 3, 5), (std::vector<u32>{1, 2}));
     expect({{"{GetQuestAchievementAssess(1, 2), GetQuestAchievementAssess(2, 2)}", "{4,0}"}});
     reconnect();
@@ -31,15 +32,15 @@ TEST_F(Quests, ListAchievementsByTagAndValue) {
 TEST_F(Quests, AttackALevelAndCollectWhatItBrings) {
     run(cards,
         "SetCurChapterLevel(3) BeginFormation(1, 1) AddFormationCard(2, 10) AttackCurChapterLevel() fighttest(4)");
-    EXPECT_EQ(asked(), "448:0100000000010a0100000000000002 446:03000000000000 ");
+    EXPECT_EQ(asked(), "CZ_RESETFORMATION_REQ:0100000000010a0100000000000002 CZ_CHALLENGECHAPTER_REQ:03000000000000 ");
 
-    say(90, "01 03000000"_hex + "replay" + '\0');
+    say(ZC_COMBATCAUSERESULT_NTF, "01 03000000"_hex + "replay" + '\0');
     give({10, 1, {{1, 0, 2, 0}}});
     give({10, 1, {{1, 0, 2, 5}}});
     give({11, 1});
     quests.addAwardItem({{.type = 1, .key1 = 1, .value = 40}, {.type = 1, .key1 = 2, .value = 900}});
     EXPECT_EQ(value(cards, "GetCompetitionExp()"), "40");
-    say(447, "0000 07000000 64000000"_hex);
+    say(ZC_CHALLENGECHAPTER_ACK, "0000 07000000 64000000"_hex);
     EXPECT_EQ(heard(), "EvStartPrepareBattle() ");
     give({12, 1}); // too late
     expect({{"GetCompetitionAward(11)", "{" + entry(11, 1, 75, 0, 0, 0x10a) + "}"},
@@ -56,7 +57,7 @@ TEST_F(Quests, AttackALevelAndCollectWhatItBrings) {
     EXPECT_EQ(heard(), "EvGetNewCard() 12");
 
     run(cards, "AttackChapterLevelWithDecsion(4, {1, 2})");
-    EXPECT_EQ(asked(), "446:040000000002010000000200000000 ");
+    EXPECT_EQ(asked(), "CZ_CHALLENGECHAPTER_REQ:040000000002010000000200000000 ");
     expect({{"GetCurLevelQuestAssess() .. GetLastEngageChallengeReplayCode()", "0"}});
     reconnect();
     expect({{"#GetCompetitionAward(5)", "4"}, {"GetCompetitionExp()", "40"}});
@@ -66,10 +67,10 @@ TEST_F(Quests, AttackALevelAndCollectWhatItBrings) {
 
 TEST_F(Quests, LeaveTheirTraceLinesInOrder) {
     logged();
-    say(434, "00"_hex);
-    say(438, "ffff"_hex); // is not read
+    say(ZC_ACHIEVEMENTSTATUSUPDATED_NTF, "00"_hex);
+    say(ZC_LOADACHIEVEMENTSTATUS_ACK, "ffff"_hex); // is not read
     run(cards, "fighttest(3)");
-    say(447, "3100"_hex);
+    say(ZC_CHALLENGECHAPTER_ACK, "3100"_hex);
     const std::string log = logged();
     std::size_t at = 0;
     for (const char* line :
@@ -83,15 +84,15 @@ TEST_F(Quests, LeaveTheirTraceLinesInOrder) {
 
 TEST_F(Quests, MayBeChallengedAgainAfterAnyFailure) {
     run(cards, "local many = {} for i = 1, 256 do many[i] = i end AttackChapterLevelWithDecsion(3, many) fighttest(4)");
-    EXPECT_EQ(asked(), "446:04000000000000 ");
-    say(447, "3100"_hex);
+    EXPECT_EQ(asked(), "CZ_CHALLENGECHAPTER_REQ:04000000000000 ");
+    say(ZC_CHALLENGECHAPTER_ACK, "3100"_hex);
     EXPECT_EQ(heard() + hint(), "EvChapterLevelChallengeFail() error_proto_insufficiency too poor");
     EXPECT_FALSE(quests.isPreparingBattle());
     run(cards, "fighttest(5)");
-    EXPECT_EQ(asked(), "446:05000000000000 ");
+    EXPECT_EQ(asked(), "CZ_CHALLENGECHAPTER_REQ:05000000000000 ");
     reconnect();
     run(cards, "fighttest(6)");
-    EXPECT_EQ(asked(), "446:06000000000000 ");
+    EXPECT_EQ(asked(), "CZ_CHALLENGECHAPTER_REQ:06000000000000 ");
 }
 
 }

@@ -9,8 +9,9 @@ namespace {
 using Cards = CardTest;
 
 TEST_F(Cards, FollowTheServer) {
-    say(431, "02 0b01000000000000 0b000000 01 00"
-             "   0a01000000000000 0a000000 02 02 01 0000 03000000 2a000000 06 0700 02000000 05000000"_hex);
+    say(ZC_CAPSULEUPDATED_NTF,
+        "02 0b01000000000000 0b000000 01 00"
+        "   0a01000000000000 0a000000 02 02 01 0000 03000000 2a000000 06 0700 02000000 05000000"_hex);
     expect({{"GetSelfCard()", "{10,11}"},
             {"GetCardGeneration(10)", "2"},
             {"{GetCardLv(10), GetCardCurExp(10), GetCardMaxExp(10)}", "{3,42,400}"},
@@ -20,16 +21,16 @@ TEST_F(Cards, FollowTheServer) {
     EXPECT_FALSE(Unit_Set::getInstance().bHasCard(10, 1));
     EXPECT_EQ(Unit_Set::getInstance().getUnitAppearanceNum(111), 1);
 
-    say(431, "02 0c01000000000000 0c000000 01 00 0d01"_hex);
+    say(ZC_CAPSULEUPDATED_NTF, "02 0c01000000000000 0c000000 01 00 0d01"_hex);
     EXPECT_EQ(value(cards, "GetSelfCard()"), "{10,11}") << "nothing of a short message counts";
 
-    say(431, "01 0b02000000000000 0b000000 01 00"_hex);
+    say(ZC_CAPSULEUPDATED_NTF, "01 0b02000000000000 0b000000 01 00"_hex);
     ASSERT_EQ(driver.window().messages.size(), 1u);
     EXPECT_EQ(driver.window().messages[0].text, "Server Created Plural Capsule Of Type[11]");
     EXPECT_EQ(driver.window().messages[0].title, "Capsule Error");
-    say(429, "02 0b01000000000000 0a01000000000000"_hex);
+    say(ZC_CAPSULEREMOVED_NTF, "02 0b01000000000000 0a01000000000000"_hex);
     EXPECT_EQ(value(cards, "GetSelfCard()"), "{11}") << "which has another id by now";
-    say(429, "01 0b02000000000000"_hex);
+    say(ZC_CAPSULEREMOVED_NTF, "01 0b02000000000000"_hex);
     EXPECT_EQ(value(cards, "GetSelfCard()"), "{}");
 
     reconnect();
@@ -40,7 +41,7 @@ TEST_F(Cards, FollowTheServer) {
 TEST_F(Cards, AreAnnouncedAsNewAfterHalfASecondOnceTheListIsComplete) {
     run(cards, "hear('EvGetNewCard', function() Note(GetCurNewCard() .. ' ') end)");
     give({10, 1});
-    say(426);
+    say(ZC_LOADPLAYERCAPSULE_ACK);
     EXPECT_NE(logged().find("LoadPlayerCapsule over"), std::string::npos);
     give({12, 1});
     give({11, 1});
@@ -56,8 +57,8 @@ TEST_F(Cards, HaveTonesThatOutliveAConnectionButNotThePlayer) {
     run(cards, "hear('EvCapsuleToneUpdate', 4, function() Note(GetCurNewCard() .. ' ') end)");
     give({10, 1, {{1, 0, 3}}});
     give({11, 1});
-    say(231, "02 0a01000000000000 02 04 09000000 05 01000000 0b01000000000000 01 04 07000000"_hex);
-    say(429, "01 0b01000000000000"_hex);
+    say(ZC_CAPSULETONE_NTF, "02 0a01000000000000 02 04 09000000 05 01000000 0b01000000000000 01 04 07000000"_hex);
+    say(ZC_CAPSULEREMOVED_NTF, "01 0b01000000000000"_hex);
     EXPECT_EQ(heard(), "");
     frames(2);
     EXPECT_EQ(heard(), "EvCapsuleToneUpdate(4) 10 ");
@@ -86,12 +87,12 @@ TEST_F(Cards, BuyTonesWithFunds) {
             {"GetConvertToneNeedFundValue(11, 4, 5, 2)", "-1"}});
     run(cards, "ConvertToneNeedFund(10, 2, 17, 4, 5) ConvertToneNeedFund(11, 2, 17, 4, 5) "
                "ConvertToneNeedFund(10, 1, 17, 4, 5)");
-    EXPECT_EQ(asked(), "238:0a01000000000000030000000500000011000000"
+    EXPECT_EQ(asked(), "CZ_CONVERTCAPSULETONEBYRULE_REQ:0a01000000000000030000000500000011000000"
                        "01 ");
 
-    say(237, "0a01000000000000 09000000 0000"_hex);
+    say(ZC_CONVERTCAPSULETONEBYRULE_ACK, "0a01000000000000 09000000 0000"_hex);
     EXPECT_EQ(heard(), "") << "an unknown rule";
-    say(237, "0a01000000000000 03000000 3100"_hex);
+    say(ZC_CONVERTCAPSULETONEBYRULE_ACK, "0a01000000000000 03000000 3100"_hex);
     EXPECT_EQ(heard(), "EvConvertForToneOverWithTag(0,false) EvConvertForToneOverWithTag(8,false) "
                        "EvConvertForToneOverWithTag(7,false) ");
     expect({{"GetCurNewCard()", "10"}});
@@ -106,34 +107,35 @@ TEST_F(Cards, AreTrainedInTheOrderOfTheRequests) {
     run(cards, "local many = {} for i = 1, 256 do many[i] = i end ProcessCapsuleTrain(11, 4, many) "
                "ProcessCapsuleTrain(13, 4, {}) ProcessCapsuleTrain(10, 5, {1, 258}) ProcessCapsuleTrain(11, 6, {}) "
                "ProcessCapsuleTrain(10, 7, {}) ProcessCapsuleTrain(12, 8, {}) ProcessCapsuleTrain(10, 9, {})");
-    EXPECT_EQ(asked().substr(0, 66), "479:0a0100000000000005000000020102 479:0b010000000000000600000000 ");
+    EXPECT_TRUE(asked().starts_with("CZ_TRAINCAPSULEFACUTLY_REQ:0a0100000000000005000000020102 "
+                                    "CZ_TRAINCAPSULEFACUTLY_REQ:0b010000000000000600000000 "));
     EXPECT_NE(logged().find("vector size(256) larger than 255"), std::string::npos);
 
-    say(480, "0100"_hex);
+    say(ZC_TRAINCAPSULEFACUTLY_ACK, "0100"_hex);
     EXPECT_EQ(heard(), "");
     EXPECT_NE(logged().find("P_ZC_TrainCapsuleFacutly_Ack,code=1"), std::string::npos);
-    say(480, "0000"_hex);
-    say(480, "0000"_hex);
+    say(ZC_TRAINCAPSULEFACUTLY_ACK, "0000"_hex);
+    say(ZC_TRAINCAPSULEFACUTLY_ACK, "0000"_hex);
     EXPECT_EQ(heard(), "EvCapsuleFacutlyTrainUpdate(3) 11:6EvCapsuleFacutlyTrainUpdate(3) 10:7");
-    say(480, "0000"_hex);
+    say(ZC_TRAINCAPSULEFACUTLY_ACK, "0000"_hex);
     EXPECT_EQ(heard() + value(cards, "GetCurrentCapsuleTrain()"), "8") << "a tower is trained in silence";
 
     reconnect();
     enterGame();
-    say(480, "0000"_hex);
+    say(ZC_TRAINCAPSULEFACUTLY_ACK, "0000"_hex);
     EXPECT_EQ(heard(), "") << "the last request went with its connection";
 }
 
 TEST_F(Cards, KeepTheGainsOfATrainingOnlyWhenItTookEffectAndSucceeded) {
     give({10, 1, {{1, 0, 1, 30}}});
     const auto train = [&](int level, const std::string& code) {
-        say(146);
+        say(ZC_TRAINCAPSULEFACUTLYEFFECTIVE_NTF);
         give({10, 1, {{1, 0, level, 5}}});
-        say(480, code);
+        say(ZC_TRAINCAPSULEFACUTLY_ACK, code);
         return value(cards, "GetCompetitionAward(5)");
     };
     EXPECT_EQ(train(3, "0000"_hex), "{" + entry(11, 1, 275, 0, 0, 0x10a) + "}");
-    say(480, "0000"_hex);
+    say(ZC_TRAINCAPSULEFACUTLY_ACK, "0000"_hex);
     EXPECT_EQ(value(cards, "GetCompetitionAward(5)"), "{}");
     EXPECT_EQ(train(4, "0100"_hex), "{}");
     EXPECT_EQ(train(INT_MAX, "0000"_hex), "{}") << "beyond the curve";
@@ -153,7 +155,7 @@ TEST_F(Cards, OfACraftEvolveByThemselves) {
     give({10, 2});
     EXPECT_EQ(asked(), "") << "one has no craft, the other's evolution no demands";
     give({10, 1});
-    EXPECT_EQ(asked(), "479:0a010000000000000400000000 ");
+    EXPECT_EQ(asked(), "CZ_TRAINCAPSULEFACUTLY_REQ:0a010000000000000400000000 ");
 }
 
 class Absorbing : public CardTest {
@@ -176,8 +178,10 @@ TEST_F(Absorbing, ShowsEachAnswerWithItsOwnRequest) {
     EXPECT_EQ(result(), "{0,0,1,0,0}");
     run(cards, "BeginAbsorbeCapsule(10) AbsorbeCapsule(11, 10) AbsorbeCapsule(12, 10) AbsorbeCapsule(13, 10) "
                "EndAbsorbeCapsule() AbsorbeCapsule(13, 11)");
-    EXPECT_EQ(asked(), "475:0b010000000000000a01000000000000 475:0d010000000000000a01000000000000 "
-                       "475:0d010000000000000b01000000000000 ");
+    EXPECT_EQ(
+        asked(),
+        "CZ_ABSORBECAPSULE_REQ:0b010000000000000a01000000000000 CZ_ABSORBECAPSULE_REQ:0d010000000000000a01000000000000 "
+        "CZ_ABSORBECAPSULE_REQ:0d010000000000000b01000000000000 ");
     EXPECT_EQ(heard() + result(), "EvMultipleAbsorbeCapsuleSucceed() {0,10,3,40,0}");
     expect({{"GetAbsorbedCapsuleList()", "{111,131}"},
             {"GetAbsorbedCapsuleLvList()", "{2,1}"},
@@ -186,14 +190,14 @@ TEST_F(Absorbing, ShowsEachAnswerWithItsOwnRequest) {
             {"GetAbsorbedCapsuleEvolutionPointTypeList()", "{3,-1}"}});
 
     give({10, 1, {{1, 0, 4, 0}}});
-    say(477, "0000"_hex);
+    say(ZC_ABSORBECAPSULE_ACK, "0000"_hex);
     EXPECT_EQ(heard() + result(), "EvManualAbsorbeCapsuleSucceed() {11,10,3,40,310}") << "250 and half of 120";
     expect({{"GetManualAbsorbeCapsuleOldExp(true)", "400"}, {"GetAbsorbeCapsuleOldAttribute(2)", "62"}});
-    say(477, "3f00"_hex);
+    say(ZC_ABSORBECAPSULE_ACK, "3f00"_hex);
     EXPECT_EQ(heard() + result() + hint(), "{13,10,3,40,0}too heavy");
     EXPECT_NE(logged().find("P_ZC_AbsorbeCapsule_Ack,code=63"), std::string::npos);
-    say(477, "0000"_hex);
-    say(477, "0000"_hex);
+    say(ZC_ABSORBECAPSULE_ACK, "0000"_hex);
+    say(ZC_ABSORBECAPSULE_ACK, "0000"_hex);
     EXPECT_EQ(heard() + result(), "EvManualAbsorbeCapsuleSucceed() {13,11,2,20,0}");
 }
 
@@ -204,7 +208,7 @@ TEST_F(Absorbing, EndsWithItsConnection) {
     give({10, 1});
     give({13, 1});
     run(cards, "AbsorbeCapsule(13, 10)");
-    say(477, "0000"_hex);
+    say(ZC_ABSORBECAPSULE_ACK, "0000"_hex);
     expect({{"GetAbsorbedCapsule().id", "13"}, {"GetAbsorbedCapsuleList()", "{}"}});
 }
 
@@ -220,7 +224,7 @@ TEST_F(Absorbing, ByTheServerIsWorkedBackFromTheGain) {
                                                      {"more than it ever had", 2, 10, "1,0"},
                                                      {"beyond the curve", INT_MAX, 10, "1,0"}}) {
         give({11, 1, {{1, 0, c.level, c.experience}}});
-        say(474, "0b000000 01"_hex);
+        say(ZC_CAPSULEABSORBED_NTF, "0b000000 01"_hex);
         EXPECT_EQ(heard() + result(), std::string("EvAutolAbsorbeCapsuleSucceed() {11,11,") + c.before + ",250}")
             << c.reason;
     }
@@ -229,8 +233,8 @@ TEST_F(Absorbing, ByTheServerIsWorkedBackFromTheGain) {
 
     run(cards, "ProcessAbsorbedCapsule{id = 10, generate = 257}");
     EXPECT_EQ(heard() + result(), "{10,10,2,190,50}");
-    say(146);
-    say(474, "0b000000 01"_hex);
+    say(ZC_TRAINCAPSULEFACUTLYEFFECTIVE_NTF);
+    say(ZC_CAPSULEABSORBED_NTF, "0b000000 01"_hex);
     EXPECT_EQ(heard() + value(cards, "GetBattleAbsorbeCapsule()"), "{{generate=1,id=11}}") << "collected, not told";
 }
 

@@ -169,14 +169,14 @@ protected:
     // The server.
     int secondsPassed() { return std::stoi(value(login, "GetCurrentTime()")) - startTime; }
     void runLine(u32 rule, int secondsGone = 0) { setLine(rule, 1, secondsGone - secondsPassed()); }
-    void refuseLine(u32 rule) { say(413, encode(rule) + "01000000 0100"_hex); }
-    void endLine(u32 rule) { say(408, "01"_hex + encode(rule) + "01000000"_hex); }
+    void refuseLine(u32 rule) { say(ZC_CREATEPRODUCEPROCESS_ACK, encode(rule) + "01000000 0100"_hex); }
+    void endLine(u32 rule) { say(ZC_PRODUCELINEREMOVED_NTF, "01"_hex + encode(rule) + "01000000"_hex); }
 
     // To a new question: the first has been answered while the player came into the game.
     void sayAnew(const std::string& keptData) {
         ClientCustoms_Set::getInstance().CA_QueryClientCustomData_Req(u8(keptData.at(2)));
         requests();
-        say(458, keptData);
+        say(AC_QUERYCLIENTCUSTOMDATA_ACK, keptData);
     }
 
     // The player.
@@ -247,7 +247,7 @@ TEST_F(City, laysOutTheCraftsAndSavesTheirPlaces) {
     EXPECT_EQ(colorAt(middle(tower)), "255,0,255");
     EXPECT_FALSE(node(4) || node(5));
     EXPECT_EQ(node(hall)->z(), 300 - 38);
-    EXPECT_EQ(firstLayout, "457:0109000000012b00"
+    EXPECT_EQ(firstLayout, "CA_UPDATECLIENTCUSTOMDATA_REQ:0109000000012b00"
                            "03"
                            "0c00010000000000984100009841"
                            "0c0002000000000090410000b041"
@@ -262,7 +262,7 @@ TEST_F(City, savesNoPlaceForABuildingThatFindsNoRoom) {
     openCity();
     ASSERT_TRUE(node(mine));
     EXPECT_EQ(node(mine)->position(), cornerOfCell({-1, -1}, 2));
-    EXPECT_EQ(firstLayout, "457:0109000000010f00"
+    EXPECT_EQ(firstLayout, "CA_UPDATECLIENTCUSTOMDATA_REQ:0109000000010f00"
                            "01"
                            "0c00010000000000803f0000803f ");
 }
@@ -365,17 +365,17 @@ TEST_F(City, movesABuildingAndFindsItThereAfterANewLogin) {
 
 TEST_F(City, savesNoPlaceBeforeTheServerHasToldItsLayout) {
     selectPlayer(8);
-    say(458, "3a00 02 0000"_hex);
-    say(458, "0b00 01 0000"_hex); // its database fails
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "3a00 02 0000"_hex);
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "0b00 01 0000"_hex); // its database fails
     openCity();
     tap(middle(mine));
     dragTo(mine, {25, 25});
     tap(emptyGround);
     frames(3, 1);
-    EXPECT_EQ(firstLayout + asked(), "456:010900000001 ") << "it asks again";
+    EXPECT_EQ(firstLayout + asked(), "CA_QUERYCLIENTCUSTOMDATA_REQ:010900000001 ") << "it asks again";
 
     const std::string layout = "02 0c00 01000000 00009841 00009841 0c00 02000000 00006041 00008041"_hex;
-    say(458, "0000 01 1d00"_hex + layout);
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "0000 01 1d00"_hex + layout);
     EXPECT_EQ(cell(hall), (Cell{19, 19}));
     EXPECT_EQ(cell(mine), (Cell{14, 16}));
     frames(3, 1);
@@ -415,14 +415,15 @@ TEST_F(City, savesAMoveUntilTheServerHasIt) {
     const auto cellAfterLogin = [&] {
         reconnect();
         selectPlayer();
-        say(458, "3a00 02 0000"_hex);
-        say(458, former);
+        say(AC_QUERYCLIENTCUSTOMDATA_ACK, "3a00 02 0000"_hex);
+        say(AC_QUERYCLIENTCUSTOMDATA_ACK, former);
         setCraft(hall, 1);
         setCraft(mine, 1);
         return cell(mine);
     };
-    const std::string moved = "457:0109000000011d00020c000100000000009841000098410c0002000000000060410000"
-                              "8041 ";
+    const std::string moved =
+        "CA_UPDATECLIENTCUSTOMDATA_REQ:0109000000011d00020c000100000000009841000098410c0002000000000060410000"
+        "8041 ";
     move({14, 16});
     frames(3, 1);
     EXPECT_EQ(asked(), moved);
@@ -430,18 +431,18 @@ TEST_F(City, savesAMoveUntilTheServerHasIt) {
     frames(3, 1);
     EXPECT_EQ(asked(), moved);
 
-    say(454, "0b00"_hex); // its database fails
+    say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0b00"_hex); // its database fails
     frames(4, 1);
     EXPECT_EQ(asked(), "");
     frames(2, 1);
     EXPECT_EQ(asked(), moved);
-    say(454, "0000"_hex);
+    say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0000"_hex);
     EXPECT_EQ(cellAfterLogin(), (Cell{18, 22})) << "somebody has moved it back";
 
     move({14, 16});
     frames(3, 1);
     move({12, 12});
-    say(454, "0000"_hex); // to the move before
+    say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0000"_hex); // to the move before
     EXPECT_EQ(cellAfterLogin(), (Cell{12, 12}));
 
     frames(3, 1);
@@ -495,7 +496,7 @@ TEST_F(City, placesANewBuildingAndBuildsIt) {
     dragTo(tower, {15, 18});
     heard();
     tap(confirmButton());
-    EXPECT_EQ(asked(), "415:1f00000001000000000100000001000000010000000000 ");
+    EXPECT_EQ(asked(), "CZ_CREATEPRODUCEPROCESS_REQ:1f00000001000000000100000001000000010000000000 ");
     EXPECT_EQ(heard(), "EvSelectBuildings(false) ");
     EXPECT_EQ(cell(tower), (Cell{15, 18}));
     EXPECT_EQ(colorAt(cancelButton()), groundColor);
@@ -590,7 +591,7 @@ TEST_F(City, dropsAConstructionThatTheServerHasNotHeardOf) {
     const auto login = [&] {
         reconnect();
         enterGame();
-        say(371, "0000 0000"_hex);
+        say(ZC_HOWFFLOADED_ACK, "0000 0000"_hex);
         setCraft(hall, 1);
         setFund(gold, 60);
     };
@@ -598,21 +599,21 @@ TEST_F(City, dropsAConstructionThatTheServerHasNotHeardOf) {
     tap(confirmButton()); // the connection is dead
     login();
     EXPECT_TRUE(node(tower)) << "its line may still be reported";
-    say(405);
+    say(ZC_LOADPRODUCELINE_ACK);
     EXPECT_FALSE(node(tower));
     EXPECT_TRUE(node(hall) && node(mine)) << "the level of the mine is not reported yet";
 
     place();
     login();
-    say(405);
+    say(ZC_LOADPRODUCELINE_ACK);
     EXPECT_TRUE(node(tower)) << "the player is placing it";
     login();
     tap(confirmButton());
-    say(405);
+    say(ZC_LOADPRODUCELINE_ACK);
     EXPECT_TRUE(node(tower)) << "the server has yet to answer";
     login();
     runLine(buildTower);
-    say(405);
+    say(ZC_LOADPRODUCELINE_ACK);
     EXPECT_TRUE(node(tower)) << "it is being built";
 }
 
@@ -654,7 +655,7 @@ TEST_F(City, raisesABuilding) {
     run(city, "SelectBuilding(1)");
     EXPECT_EQ(states(), "{3,3,1,0}");
     run(city, "LvUpCurBuilding() SelectBuilding(1)");
-    EXPECT_EQ(asked(), "415:0c00000001000000000100000001000000010000000000 ");
+    EXPECT_EQ(asked(), "CZ_CREATEPRODUCEPROCESS_REQ:0c00000001000000000100000001000000010000000000 ");
     heard();
 
     runLine(raiseHall);
@@ -694,7 +695,7 @@ TEST_F(City, gathersByTap) {
 
     tap(middle(mine));
     EXPECT_EQ(heard(), "EvSelectBuildings(false) EvGatheredBuildings() ");
-    EXPECT_EQ(asked(), "416:0700000001000000e803000000 "); // with the bound of the ore
+    EXPECT_EQ(asked(), "CZ_CONVERTFUNDBYRULE_REQ:0700000001000000e803000000 "); // with the bound of the ore
     EXPECT_EQ(value(city, "{GetCurGatherSourceFund(), GetCurGatherFundValue(), #GetCurGatherResourceList()}"),
               "{11,110,1}");
     EXPECT_EQ(calloutColor(mine), groundColor);
@@ -735,7 +736,8 @@ TEST_F(City, gathersForScripts) {
     EXPECT_EQ(value(city, "{amounts(false, false), amounts(false, true), amounts(true, false)}"),
               "{{11:50,11:50,1:480},{11:20,11:20},{}}");
     run(city, "GatherFundInList({1, 11})");
-    EXPECT_EQ(heard() + asked(), "EvGatheredBuildings() 416:0700000001000000f401000000 "); // the bound of the gold
+    EXPECT_EQ(heard() + asked(),
+              "EvGatheredBuildings() CZ_CONVERTFUNDBYRULE_REQ:0700000001000000f401000000 "); // the bound of the gold
 
     setFund(gold, 500);
     run(city, "ResetBuildingGatherFunds(1, {11}) GatherCraftFund(1)");
@@ -771,7 +773,7 @@ TEST_F(City, showsCooldownsAndBusyLines) {
     EXPECT_NE(calloutColor(tower), "9,9,9");
 
     endLine(70);
-    say(506, "01 01000000"_hex);
+    say(ZC_PLAYERCOOLDOWNCLEARED_NTF, "01 01000000"_hex);
     tap(emptyGround);
     EXPECT_EQ(movements() + " " + calloutColor(tower), "idle idle idle " + groundColor);
 }

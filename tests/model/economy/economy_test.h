@@ -22,14 +22,18 @@ protected:
         return {reinterpret_cast<const char*>(&value), sizeof value};
     }
 
-    void setFund(u16 fund, i32 amount) { say(401, "01"_hex + bytes(fund) + bytes(amount)); }
+    void setFund(u16 fund, i32 amount) { say(ZC_PLAYERFUND_NTF, "01"_hex + bytes(fund) + bytes(amount)); }
     void setCraft(u16 craft, i16 level, i32 experience = 0, u16 trend = 0) {
-        say(314, "01"_hex + bytes(craft) + bytes(trend) + bytes(level) + bytes(experience) + "00000000"_hex);
+        say(ZC_PLAYERCRAFTSTATUS_NTF,
+            "01"_hex + bytes(craft) + bytes(trend) + bytes(level) + bytes(experience) + "00000000"_hex);
     }
-    void setCooldown(u32 id, i32 secondsLeft) { say(508, "01"_hex + bytes(id) + bytes(startTime + secondsLeft)); }
+    void setCooldown(u32 id, i32 secondsLeft) {
+        say(ZC_PLAYERCOOLDOWNSTATUS_NTF, "01"_hex + bytes(id) + bytes(startTime + secondsLeft));
+    }
     void setLine(u32 rule, u32 occupyType, i32 startedAgo = 0) {
-        say(406, "01"_hex + bytes(rule) + bytes(occupyType) + "00"_hex + bytes(startTime - startedAgo) +
-                     "00000000 01000000 01000000 00000000 00"_hex);
+        say(ZC_PRODUCELINEUPDATED_NTF, "01"_hex + bytes(rule) + bytes(occupyType) + "00"_hex +
+                                           bytes(startTime - startedAgo) +
+                                           "00000000 01000000 01000000 00000000 00"_hex);
     }
 
     static Config::DemandGenerateItem craftDemand(u32 craft, u32 min, u32 max = 999) {

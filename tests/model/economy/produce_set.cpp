@@ -18,7 +18,7 @@ protected:
     std::string started() {
         std::string ids;
         for (const practice::Request& request : requests())
-            if (request.number == 415)
+            if (request.number == CZ_CREATEPRODUCEPROCESS_REQ)
                 ids += std::to_string(request.payload.at(0)) + " ";
         return ids;
     }
@@ -35,12 +35,13 @@ TEST_F(Production, IsStartedSpedUpAndCollected) {
         hear('EvProduceLineCompleted', pair)
         hear('EvRolePropertryUpdate', 31))lua");
     expectValues({{"GetCurrentProduceRule()", "-1"}, {"GetCurrentProduceLines()", "{}"}});
-    expectRequests({{"CreateProduceLine(10)", "415:0A000000 01000000 00 01000000 01000000 01000000 00 00"}});
-    say(413, "0A000000 01000000 0000"_hex);
+    expectRequests({{"CreateProduceLine(10)",
+                     "CZ_CREATEPRODUCEPROCESS_REQ:0A000000 01000000 00 01000000 01000000 01000000 00 00"}});
+    say(ZC_CREATEPRODUCEPROCESS_ACK, "0A000000 01000000 0000"_hex);
     EXPECT_NE(logged().find("P_ZC_CreateProduceProcess_Ack[10],code=0"), std::string::npos);
-    EXPECT_TRUE(asked().starts_with("457:")) << "the tutorial saves its progress";
-    say(406, "01 0A000000 01000000 01 07000000 02 05000000"_hex + bytes(startTime - 10) +
-                 "14000000 02000000 03000000 00000000 01"_hex);
+    EXPECT_TRUE(asked().starts_with("CA_UPDATECLIENTCUSTOMDATA_REQ:")) << "the tutorial saves its progress";
+    say(ZC_PRODUCELINEUPDATED_NTF, "01 0A000000 01000000 01 07000000 02 05000000"_hex + bytes(startTime - 10) +
+                                       "14000000 02000000 03000000 00000000 01"_hex);
     frames(1, 5);
     EXPECT_EQ(heard(), "EvProduceLineLaunchResult(3,true) 10{1} EvProduceLineStatusChanged() 10{1} "
                        "EvRolePropertryUpdate(31) ");
@@ -50,14 +51,15 @@ TEST_F(Production, IsStartedSpedUpAndCollected) {
                   {"GetProduceRuleExecuteMultiplyCount(10, 1)", "3"},
                   {"GetProduceRuleIsHoldingOnLine(10, 1)", "true"}});
     EXPECT_EQ(production.getCraftIsLvUping(5)->totalSeconds, 180);
-    expectRequests({{"AccelerateBuildingLvup(5)", "473:0A000000 01000000 06000000 01000000"}});
+    expectRequests(
+        {{"AccelerateBuildingLvup(5)", "CZ_ACCELERATEPRODUCEPROCESS_REQ:0A000000 01000000 06000000 01000000"}});
 
-    say(142, "0A000000 01000000"_hex);
-    say(408, "02 0A000000 01000000 14000000 04000000"_hex);
+    say(ZC_PRODUCELINECOMPLETE_NTF, "0A000000 01000000"_hex);
+    say(ZC_PRODUCELINEREMOVED_NTF, "02 0A000000 01000000 14000000 04000000"_hex);
     EXPECT_EQ(heard(), "EvProduceLineCompleted() 10{1} EvProduceLineStatusChanged() 10{1} "
                        "EvProduceLineStatusChanged() 20{1,2} ");
     EXPECT_FALSE(production.hasProduceLine(10));
-    say(408, "01 0A000000 01000000"_hex);
+    say(ZC_PRODUCELINEREMOVED_NTF, "01 0A000000 01000000"_hex);
     EXPECT_EQ(heard(), "EvProduceLineStatusChanged() 10{1} ") << "a mere removal";
 }
 
@@ -96,7 +98,7 @@ TEST_F(Production, IsRefusedForEachReason) {
     refused(11, 1, Proto::ERROR_FULL, "EvProduceLineNotEnough() ");
     EXPECT_EQ(production.getCurProduceLineNotEnoughWantFinishCraft(), 5);
 
-    say(413, "0B000000 01000000 3300"_hex);
+    say(ZC_CREATEPRODUCEPROCESS_ACK, "0B000000 01000000 3300"_hex);
     EXPECT_EQ(heard(), "EvProduceLineLaunchResult(3,false) " + Login_Set::getErrorString(Proto::ERROR_CONSUME));
 }
 
@@ -104,19 +106,24 @@ TEST_F(Production, StartsWithInputsOnTheLineOrCraftThatIsNamed) {
     setCraft(5, 1);
     setCraft(6, 1);
     expectRequests({
-        {"CreateProduceWithMultiply(20, 3)", "415:14000000 02000000 00 03000000 03000000 01000000 00 00"},
+        {"CreateProduceWithMultiply(20, 3)",
+         "CZ_CREATEPRODUCEPROCESS_REQ:14000000 02000000 00 03000000 03000000 01000000 00 00"},
         {"CreateProduceByOccupyInputs(20, {BindInputByCountValue(7, 0), BindInputByCountValue(8, 2), "
          "BindInputByFundConsume(9, 70000, 5)}, 1)",
-         "415:14000000 02000000 02 08000000 02 02000000 09000000 03 7011 05000000 01000000 01000000 01000000 00 00"},
-        {"CreateProduceOnLine(20, 65539)", "415:14000000 03000000 00 01000000 01000000 01000000 00 00"},
-        {"CreateProduceOnLineWithMultiply(20, 2, 4)", "415:14000000 02000000 00 04000000 04000000 01000000 00 00"},
+         "CZ_CREATEPRODUCEPROCESS_REQ:14000000 02000000 02 08000000 02 02000000 09000000 03 7011 05000000 01000000 "
+         "01000000 01000000 00 00"},
+        {"CreateProduceOnLine(20, 65539)",
+         "CZ_CREATEPRODUCEPROCESS_REQ:14000000 03000000 00 01000000 01000000 01000000 00 00"},
+        {"CreateProduceOnLineWithMultiply(20, 2, 4)",
+         "CZ_CREATEPRODUCEPROCESS_REQ:14000000 02000000 00 04000000 04000000 01000000 00 00"},
         {"CreateProduceOnLineByOccupyInputs(20, 1, {}, 1)", ""},
-        {"CreateProduceLineFromCraft(20, 6)", "415:14000000 03000000 00 01000000 01000000 01000000 00 00"},
+        {"CreateProduceLineFromCraft(20, 6)",
+         "CZ_CREATEPRODUCEPROCESS_REQ:14000000 03000000 00 01000000 01000000 01000000 00 00"},
         {"CreateProduceLineFromCraft(20, 7)", ""},
         {"CreateProduceLine(99)", ""},
     });
     production.createProduceProcess_Req(20, 2, {}, 3, 4, 5, true);
-    EXPECT_EQ(asked(), "415:1400000002000000000300000004000000050000000100 ");
+    EXPECT_EQ(asked(), "CZ_CREATEPRODUCEPROCESS_REQ:1400000002000000000300000004000000050000000100 ");
     EXPECT_TRUE(production.createProduceProcess_Req(20, 2, {{1, {7}}}));
     EXPECT_EQ(requests().at(0).payload.at(8), 0) << "an input of no known type";
     EXPECT_FALSE(production.createProduceProcess_Req(20, 2, {256, {1, {0, Proto::CraftUnionOccupy{}}}}));
@@ -127,25 +134,28 @@ TEST_F(Production, RequestsReachTheLinesThatAreMeant) {
     setLine(20, 3, 15);
     setLine(10, 1, 40);
     expectRequests({
-        {"RemoveProduceRule(20)", "65:14000000 02000000 65:14000000 03000000"},
-        {"RemoveProduceOnLine(20, 3)", "65:14000000 03000000"},
+        {"RemoveProduceRule(20)",
+         "CZ_CANCELPRODUCEPROCESS_REQ:14000000 02000000 CZ_CANCELPRODUCEPROCESS_REQ:14000000 03000000"},
+        {"RemoveProduceOnLine(20, 3)", "CZ_CANCELPRODUCEPROCESS_REQ:14000000 03000000"},
         {"RemoveProduceOnLine(20, 1)", ""},
-        {"RemoveProduceRuleByCraft(20, 6)", "65:14000000 03000000"},
+        {"RemoveProduceRuleByCraft(20, 6)", "CZ_CANCELPRODUCEPROCESS_REQ:14000000 03000000"},
         {"RemoveProduceRuleByCraft(20, 7)", ""},
-        {"CancelBuildingLvup(5)", "65:0A000000 01000000"},
+        {"CancelBuildingLvup(5)", "CZ_CANCELPRODUCEPROCESS_REQ:0A000000 01000000"},
         {"CancelBuildingLvup(6)", ""},
-        {"HoldProduceOnLine(20, 2, true)", "233:14000000 02000000 01"},
-        {"HoldProduceOnLine(20, 3, false)", "233:14000000 03000000 00"},
-        {"AccelerateProduceRule(20)",
-         "473:14000000 02000000 02000000 07000000 473:14000000 03000000 01000000 01000000"},
-        {"AccelerateProduceByRule(20, 7)", "473:14000000 02000000 02000000 07000000"},
+        {"HoldProduceOnLine(20, 2, true)", "CZ_HOLDPRODUCEPROCESS_REQ:14000000 02000000 01"},
+        {"HoldProduceOnLine(20, 3, false)", "CZ_HOLDPRODUCEPROCESS_REQ:14000000 03000000 00"},
+        {"AccelerateProduceRule(20)", "CZ_ACCELERATEPRODUCEPROCESS_REQ:14000000 02000000 02000000 07000000 "
+                                      "CZ_ACCELERATEPRODUCEPROCESS_REQ:14000000 03000000 01000000 01000000"},
+        {"AccelerateProduceByRule(20, 7)", "CZ_ACCELERATEPRODUCEPROCESS_REQ:14000000 02000000 02000000 07000000"},
         {"AccelerateProduceByRule(20, 9)", ""}, // listed, but unknown
-        {"AccelerateProduceOnLine(20, 3)", "473:14000000 03000000 01000000 01000000"},
-        {"AccelerateProduceByRuleOnLine(20, 2, 1)", "473:14000000 02000000 01000000 01000000"},
-        {"AccelerateCraftProduceLine(20, 5)", "473:14000000 02000000 02000000 07000000"},
+        {"AccelerateProduceOnLine(20, 3)", "CZ_ACCELERATEPRODUCEPROCESS_REQ:14000000 03000000 01000000 01000000"},
+        {"AccelerateProduceByRuleOnLine(20, 2, 1)",
+         "CZ_ACCELERATEPRODUCEPROCESS_REQ:14000000 02000000 01000000 01000000"},
+        {"AccelerateCraftProduceLine(20, 5)", "CZ_ACCELERATEPRODUCEPROCESS_REQ:14000000 02000000 02000000 07000000"},
         {"AccelerateCraftProduceLine(20, 7)", ""},
         {"AccelerateProduceRule(11)", ""},
-        {"AccelerateProduceRule(10)", "473:0A000000 01000000 02000000 01000000"}, // for the minute that is left
+        {"AccelerateProduceRule(10)",
+         "CZ_ACCELERATEPRODUCEPROCESS_REQ:0A000000 01000000 02000000 01000000"}, // for the minute that is left
     });
     int amount = 0;
     EXPECT_EQ(computeAccelerateNeedCostCount(1, 90, &amount), 3);
@@ -155,7 +165,7 @@ TEST_F(Production, RequestsReachTheLinesThatAreMeant) {
     expectValues({{"GetTimeAccelerateRuleValue(60)", "100000"}});
 
     logged();
-    for (const int number : {64, 232, 476})
+    for (const int number : {ZC_CANCELPRODUCEPROCESS_ACK, ZC_HOLDPRODUCEPROCESS_ACK, ZC_ACCELERATEPRODUCEPROCESS_ACK})
         say(number, "0300"_hex);
     const std::string log = logged();
     for (const std::string name : {"Cancel", "Hold", "Accelerate"})
@@ -191,7 +201,7 @@ TEST_F(Production, AnswersWhatRunsWhere) {
 
     rules[0].produceTime = u32(-1);
     loadRules();
-    say(406, "01 0A000000 01000000 00 FFFFFF7F 00000080 FFFFFF7F 00000000 00000000 00"_hex);
+    say(ZC_PRODUCELINEUPDATED_NTF, "01 0A000000 01000000 00 FFFFFF7F 00000080 FFFFFF7F 00000000 00000000 00"_hex);
     EXPECT_EQ(production.getProduceRuleLeftTime(10, -1), 2147483647);
 }
 
@@ -211,7 +221,7 @@ TEST_F(Production, TellsWhyARuleCantStart) {
         {{5, item::DemandFund{1, 999, 999}}, false, {}},
     };
     setCraft(5, 2);
-    say(434, "01 14000000 01000000 FFFFFFFF"_hex);
+    say(ZC_ACHIEVEMENTSTATUSUPDATED_NTF, "01 14000000 01000000 FFFFFFFF"_hex);
     const auto fields = [](const Reason& r) { return std::array<int, 5>{r.kind, r.id, r.second, r.needed, r.flag}; };
     Reason reason;
     for (const Case& c : cases) {
@@ -241,11 +251,11 @@ TEST_F(Production, RulesWaitForALineAndStartOneAtATime) {
     setLine(11, 1);
     run(city, "for _, rule in ipairs{99, 12, 10} do pushAutoCreateProduceLineUpdate(rule) end");
     EXPECT_EQ(started(), "");
-    say(408, "01 0B000000 01000000"_hex);
+    say(ZC_PRODUCELINEREMOVED_NTF, "01 0B000000 01000000"_hex);
     EXPECT_EQ(started(), "12 ");
     setLine(12, 1);
     EXPECT_EQ(started(), "");
-    say(408, "01 0C000000 01000000"_hex);
+    say(ZC_PRODUCELINEREMOVED_NTF, "01 0C000000 01000000"_hex);
     EXPECT_EQ(started(), "10 ");
 }
 
@@ -260,7 +270,7 @@ TEST_F(Production, AutomaticRulesTakeTurns) {
     loadRules();
     frames();
     EXPECT_EQ(started(), "") << "still loading";
-    say(505);
+    say(ZC_LOADCOOLDOWNSTATUS_ACK);
     frames(2);
     EXPECT_EQ(started(), "1 3 ");
     frames(14, 1);
@@ -272,7 +282,7 @@ TEST_F(Production, AutomaticRulesTakeTurns) {
     setFund(1, 1);
     frames();
     EXPECT_EQ(started(), "5 ");
-    say(172, "01 03000000 00000000 FFFFFF7F"_hex);
+    say(SC_ENTERINGCAMPAIGN_NTF, "01 03000000 00000000 FFFFFF7F"_hex);
     frames();
     EXPECT_EQ(started(), "5 ") << "a campaign has begun";
 }
@@ -282,7 +292,7 @@ TEST_F(Production, AFrameInWhichNothingChangesAllocatesNothing) {
     setCraft(5, 1);
     setFund(1, 1);
     setLine(20, 2);
-    say(505);
+    say(ZC_LOADCOOLDOWNSTATUS_ACK);
     frames();
 
     expectNoAllocations([&] {

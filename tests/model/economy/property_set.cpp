@@ -35,8 +35,8 @@ TEST_F(Property, TellsOfAFundOnceInAFrame) {
         hear('EvFundUpdate', 1, function() Note(getFundValue(1) .. ' ') end)
         hear('EvFundUpdate', 2)
         for _, tag in ipairs{9, 7, 0} do hear('EvFundUpdateWithTag', tag) end)lua");
-    say(401, "02 0200 05000000 0100 64000000"_hex);
-    say(401, "01 0100 FFFFFFFF"_hex);
+    say(ZC_PLAYERFUND_NTF, "02 0200 05000000 0100 64000000"_hex);
+    say(ZC_PLAYERFUND_NTF, "01 0100 FFFFFFFF"_hex);
     EXPECT_EQ(heard(), "");
     frames(2);
     EXPECT_EQ(heard(), "EvFundUpdate(1) -1 EvFundUpdateWithTag(0) EvFundUpdateWithTag(7) EvFundUpdateWithTag(9) "
@@ -47,7 +47,7 @@ TEST_F(Property, TellsOfAFundOnceInAFrame) {
 
 TEST_F(Property, DropsReportsBeforeTheHomeBaseIsLinkedAndBrokenOnes) {
     setFund(1, 5);
-    say(401, "02 0100 64000000 0200 0500"_hex);
+    say(ZC_PLAYERFUND_NTF, "02 0100 64000000 0200 0500"_hex);
     EXPECT_EQ(player.getRoleFund(1), 5);
     setCraft(5, 2, 3);
     EXPECT_EQ(value(city, "{getFundValue(65537), GetCraftLv(65541), GetCraftExp(65541)}"), "{0,0,0}") << "not 1 and 5";
@@ -94,12 +94,12 @@ TEST_F(Property, GainsAreCollectedWhileAProductionCompletes) {
     setCraft(5, 2, 30);
     setCraft(6, 2);
     setCraft(7, 3, 10);
-    say(142, "01000000 01000000"_hex);
-    say(401, "02 0100 64000000 0200 07000000"_hex);
+    say(ZC_PRODUCELINECOMPLETE_NTF, "01000000 01000000"_hex);
+    say(ZC_PLAYERFUND_NTF, "02 0100 64000000 0200 07000000"_hex);
     setCraft(5, 4, 5);
     setCraft(6, 1);
     setCraft(7, 3, 12); // within its level
-    say(408, "00"_hex);
+    say(ZC_PRODUCELINEREMOVED_NTF, "00"_hex);
     setFund(1, 999);
     EXPECT_EQ(Quest_Set::getInstance().getCollectedGains(),
               (Resources{{0, 1, 0, 0, 0, 60}, {0, 2, 0, 0, 0, 7}, {1, 5, 0, 0, 0, 195}, {1, 7, 0, 0, 0, 2}}));
@@ -127,12 +127,12 @@ TEST_F(Property, AFundIsFullWhenItsTargetIs) {
 TEST_F(Property, TellsHowAConversionEnded) {
     run(city, "for _, tag in ipairs{9, 7, 0} do hear('EvConvertForFundOverWithTag', tag, true) end "
               "hear('EvConvertForFundOverWithTag', 0, false, function() Note(GetLastErrorString()) end)");
-    say(414, "1E000000 0000"_hex);
+    say(ZC_CONVERTFUNDBYRULE_ACK, "1E000000 0000"_hex);
     EXPECT_EQ(heard(), "EvConvertForFundOverWithTag(0,true) EvConvertForFundOverWithTag(7,true) "
                        "EvConvertForFundOverWithTag(9,true) ");
     EXPECT_EQ(player.getCurFundType(), 1);
-    say(414, "1E000000 1600"_hex);
-    say(414, "1F000000 0100"_hex); // its target is no fund
+    say(ZC_CONVERTFUNDBYRULE_ACK, "1E000000 1600"_hex);
+    say(ZC_CONVERTFUNDBYRULE_ACK, "1F000000 0100"_hex); // its target is no fund
     EXPECT_EQ(heard(), "EvConvertForFundOverWithTag(0,false) " + Login_Set::getErrorString(22));
 }
 
@@ -152,28 +152,29 @@ TEST_F(Property, CooldownsCountUntilTheyAreCleared) {
     frames(1, 5);
     EXPECT_EQ(player.getCoolDownLeftTime(1), -3);
     logged();
-    say(506, "03 01000000 04000000 01000000"_hex);
+    say(ZC_PLAYERCOOLDOWNCLEARED_NTF, "03 01000000 04000000 01000000"_hex);
     EXPECT_NE(logged().find("P_ZC_PlayerCooldownCleared_Ntf="), std::string::npos);
     EXPECT_EQ(player.getCoolDownLeftTime(1), -1);
     EXPECT_EQ(player.getRoleProperty(50), 100);
 
-    say(508, "01 07000000 00000080"_hex);
+    say(ZC_PLAYERCOOLDOWNSTATUS_NTF, "01 07000000 00000080"_hex);
     EXPECT_EQ(player.getCoolDownLeftTime(7), -2147483647 - 1);
 }
 
 TEST_F(Property, CountsMail) {
-    say(82, "02 0100 03000000 0200 FFFFFF7F"_hex);
+    say(MC_QUERYMAILCOUNT_NTF, "02 0100 03000000 0200 FFFFFF7F"_hex);
     player.listMailBaseBreif_Req(1);
     player.listMailBaseBreif_Req(5);
     player.fetchMailContent_Req(6);
     player.markMailAsRead_Req(7);
     player.markMailAsDeleted_Req(8);
-    EXPECT_EQ(asked(), "77:0100 77:0500 80:06000000 102:07000000 104:08000000 ");
+    EXPECT_EQ(asked(), "CM_LISTMAILBASEBREIF_REQ:0100 CM_LISTMAILBASEBREIF_REQ:0500 CM_FETCHMAILCONTENT_REQ:06000000 "
+                       "CM_MARKMAILASREAD_REQ:07000000 CM_MARKMAILASDELETED_REQ:08000000 ");
     EXPECT_EQ(player.getMailCount(5), std::nullopt);
-    say(76, "0100 02 01000000 00 02000000 00"_hex);
-    say(76, "0200 01 03000000 00"_hex);
-    say(85, "0000"_hex);
-    say(95, "01 01000000"_hex);
+    say(MC_MAILBASEBREIF_NTF, "0100 02 01000000 00 02000000 00"_hex);
+    say(MC_MAILBASEBREIF_NTF, "0200 01 03000000 00"_hex);
+    say(MC_QUERYMAILCOUNT_ACK, "0000"_hex);
+    say(MC_MAILREMOVED_NTF, "01 01000000"_hex);
     EXPECT_EQ(player.getMailCount(1), 2);
     EXPECT_EQ(player.getMailCount(2), 2147483647);
     EXPECT_EQ(logged(), "");
@@ -181,27 +182,27 @@ TEST_F(Property, CountsMail) {
 
 TEST_F(Property, KeepsTheLastMailWithAttachments) {
     run(city, "hear('EvMailUpdate', 0)");
-    say(84, "0000 06000000 01 486900 00 10"
-            "00 0500 01000000"
-            "01 0100 02000000"
-            "02 09000000 02 01 010200 03000000 03000000"
-            "03 0A000000 0B000000 00000000 00000000 04000000"
-            "04 0C000000 00000000 00000000 05000000"
-            "05 0D000000 02 AABB 06000000"
-            "06 0E000000 01 01000000 07000000"
-            "07 00000000 00000000 00 08000000"
-            "08 0500 0200 09000000"
-            "09 0F000000 00 0A000000"
-            "0A 00 00000000 0B000000"
-            "0B 01000000 00 0C000000"
-            "0C 0100000002000000 03 0D000000"
-            "0D 0100000002000000 04 0E000000"
-            "0E 0100000002000000 05 0600 0F000000"
-            "0F 10000000"
-            "02 02 0100000002000000 04 05000000 07 06000000"_hex);
-    say(84, "0000 07000000 01 4E6F00 00 00 00"_hex);
-    say(84, "0100"_hex);
-    say(84, "0000 08000000 00 01 06 0E000000 05"_hex + std::string(30, '\0'));
+    say(MC_FETCHMAILCONTENT_ACK, "0000 06000000 01 486900 00 10"
+                                 "00 0500 01000000"
+                                 "01 0100 02000000"
+                                 "02 09000000 02 01 010200 03000000 03000000"
+                                 "03 0A000000 0B000000 00000000 00000000 04000000"
+                                 "04 0C000000 00000000 00000000 05000000"
+                                 "05 0D000000 02 AABB 06000000"
+                                 "06 0E000000 01 01000000 07000000"
+                                 "07 00000000 00000000 00 08000000"
+                                 "08 0500 0200 09000000"
+                                 "09 0F000000 00 0A000000"
+                                 "0A 00 00000000 0B000000"
+                                 "0B 01000000 00 0C000000"
+                                 "0C 0100000002000000 03 0D000000"
+                                 "0D 0100000002000000 04 0E000000"
+                                 "0E 0100000002000000 05 0600 0F000000"
+                                 "0F 10000000"
+                                 "02 02 0100000002000000 04 05000000 07 06000000"_hex);
+    say(MC_FETCHMAILCONTENT_ACK, "0000 07000000 01 4E6F00 00 00 00"_hex);
+    say(MC_FETCHMAILCONTENT_ACK, "0100"_hex);
+    say(MC_FETCHMAILCONTENT_ACK, "0000 08000000 00 01 06 0E000000 05"_hex + std::string(30, '\0'));
     EXPECT_NE(logged().find("VarArray size(5) larger than 4"), std::string::npos);
     EXPECT_EQ(heard(), "EvMailUpdate(0) ");
 

@@ -17,7 +17,9 @@ protected:
         run(hints, "function shown() Note(GetCurErrorHintStr() .. ' ') end");
     }
 
-    void broadcast(const std::string& player, int number) { say(152, text(player) + word(number) + "0d000000 00"_hex); }
+    void broadcast(const std::string& player, int number) {
+        say(GC_SYSTEMBROADCAST_BRD, text(player) + word(number) + "0d000000 00"_hex);
+    }
 };
 
 TEST_F(HintTest, AnErrorRaisesItsEventsInOrder) {
@@ -35,21 +37,21 @@ TEST_F(HintTest, AnErrorRaisesItsEventsInOrder) {
 
 TEST_F(HintTest, AnInformationIsMadeOfTableTexts) {
     run(hints, "hear('EvSystemInform', shown) hear('EvSystemAttention', shown) hear('EvSystemBrd', shown)");
-    say(185, "426f00 feffffff 0a000000 03 0c000000 0b000000 63000000"_hex);
+    say(MC_SYSTEMINFORM_NTF, "426f00 feffffff 0a000000 03 0c000000 0b000000 63000000"_hex);
     EXPECT_EQ(heard(), "EvSystemInform() Bo/-2//gold/ ");
     EXPECT_EQ(Hint_Set::getInstance().getInform().id, 0u);
-    for (const int number : {152, 185}) {
+    for (const int number : {GC_SYSTEMBROADCAST_BRD, MC_SYSTEMINFORM_NTF}) {
         say(number, "426f00 01000000 0c000000 00"_hex); // has no text
         say(number, "426f00 01000000 63000000 00"_hex); // is unknown
     }
-    say(156, "03 6100 00  6200 02 0100 02000000  6300 00"_hex);
-    say(129, "01 01 7800 01000000 02000000 03000000 04 05000000"_hex);
+    say(GC_SYSTEMATTENTION_BRD, "03 6100 00  6200 02 0100 02000000  6300 00"_hex);
+    say(MC_ACCOUNTRECHARGEFETCH_NTF, "01 01 7800 01000000 02000000 03000000 04 05000000"_hex);
     EXPECT_EQ(heard() + logged(), "EvSystemAttention() a ");
 }
 
 TEST_F(HintTest, AnInformationCountsAmongTheGainsOfABattle) {
     Quest_Set::getInstance().startCollecting();
-    say(185, "00 05000000 63000000 00"_hex);
+    say(MC_SYSTEMINFORM_NTF, "00 05000000 63000000 00"_hex);
     EXPECT_EQ(Quest_Set::getInstance().getCollectedGains(), (std::vector<ResourceData>{{15, 99, 0, 0, 0, 5}}));
 }
 
@@ -84,27 +86,28 @@ TEST_F(HintTest, LoudChatIsSentAndQueued) {
                "hear('EvLoudCommitResult', 1, false, function() Note(GetLastErrorString()) end) "
                "hear('EvLoudQueueFlash', 1)");
     run(hints, "BroadcastLoudWithType(1, '') BroadcastLoudWithType(65537, 'hi') LoadLoudQueueStatus(1)");
-    EXPECT_EQ(asked(), "208:01000168690000 211:0100 ");
+    EXPECT_EQ(asked(), "CZ_LOUDCHAT_REQ:01000168690000 CS_LOUDQUEUECOUNT_REQ:0100 ");
     run(hints, "BroadcastLoudWithType(1, ('a'):rep(449) .. 'ä')");
     EXPECT_EQ(requests().at(0).payload, "0100 01"_hex + std::string(449, 'a') + "00 00"_hex);
 
-    say(205, "0100 0000"_hex);
-    say(207, "0100 07000000"_hex);
+    say(ZC_LOUDCHAT_ACK, "0100 0000"_hex);
+    say(SC_LOUDQUEUECOUNT_ACK, "0100 07000000"_hex);
     EXPECT_EQ(value(hints, "{GetCurLoudCount(65537), GetCurLoudCount(2)}"), "{7,0}");
-    say(210, "0100 01 686900 00 08000000"_hex);
-    say(205, "0100 4400"_hex);
-    EXPECT_EQ(heard(), "EvLoudQueueFlash(1) EvLoudCommitResult(1,true) hi EvLoudCommitResult(1,false) error_proto_cooldown");
+    say(SC_LOUDCHATPOSTION_NTF, "0100 01 686900 00 08000000"_hex);
+    say(ZC_LOUDCHAT_ACK, "0100 4400"_hex);
+    EXPECT_EQ(heard(),
+              "EvLoudQueueFlash(1) EvLoudCommitResult(1,true) hi EvLoudCommitResult(1,false) error_proto_cooldown");
     EXPECT_EQ(value(hints, "GetCurLoudCount(1)"), "8");
 }
 
 TEST_F(HintTest, TitleAndSenderLastAsLongAsTheEvent) {
     run(hints, "function loud() return show{GetCurHintTitle(), GetHintSourcePlayerID(), GetCurErrorHintStr()} end "
                "hear('EvLoudBrd', 2, function() Note(loud()) end)");
-    say(209, "0200 00000000 01 426f00 01 2a000000  01 686900 00"_hex);
+    say(SC_LOUDCHAT_BRD, "0200 00000000 01 426f00 01 2a000000  01 686900 00"_hex);
     EXPECT_EQ(value(hints, "loud()"), "{,0,hi}");
-    say(209, "0200 00000000 02 426f00 00 00 01 2a000000  00"_hex);
+    say(SC_LOUDCHAT_BRD, "0200 00000000 02 426f00 00 00 01 2a000000  00"_hex);
     EXPECT_EQ(value(hints, "loud()"), "{,0,}");
-    say(209, "0200 00000000 00 00"_hex);
+    say(SC_LOUDCHAT_BRD, "0200 00000000 00 00"_hex);
     EXPECT_EQ(heard(), "EvLoudBrd(2) {,42,hi}EvLoudBrd(2) {Bo,0,}EvLoudBrd(2) {,0,}");
 }
 

@@ -24,7 +24,7 @@ protected:
         if (ClientCustoms_Set& customs = ClientCustoms_Set::getInstance(); customs.isKnown(customs.noviceKey))
             customs.CA_QueryClientCustomData_Req(customs.noviceKey);
         requests();
-        say(458, answer);
+        say(AC_QUERYCLIENTCUSTOMDATA_ACK, answer);
     }
     std::string steps(const std::string& question) {
         return value(city, "(function() local t = {} for step = 1, 60 do t[#t + 1] = " + question +
@@ -39,7 +39,7 @@ TEST_F(NoviceTest, StepsFinishInTheirOrderAndAreStored) {
     run(city, "SetNoviceFinished(12)");
     EXPECT_NE(logged().find("12 qian xu not  finish\n"), std::string::npos);
     run(city, "SetNoviceFinished(11) SetNoviceFinished(11) SetNoviceBegin(50)");
-    EXPECT_EQ(asked() + heard() + logged(), "457:0109000000020500010b000000 ");
+    EXPECT_EQ(asked() + heard() + logged(), "CA_UPDATECLIENTCUSTOMDATA_REQ:0109000000020500010b000000 ");
     EXPECT_EQ(steps("GetNoviceFinished"), "{}");
     frames();
     EXPECT_EQ(heard(), "EvNoviceStepBegin(50) EvNoviceStepFinish(11) EvNoviceStepBegin(12) ");
@@ -52,13 +52,14 @@ TEST_F(NoviceTest, StepsFinishInTheirOrderAndAreStored) {
     requests();
     run(city, "SetNoviceBegin(11) ClearNoviceInfo()");
     frames();
-    EXPECT_EQ(asked() + heard() + steps("GetNoviceStepFinished"), "457:010900000002010000 {}");
+    EXPECT_EQ(asked() + heard() + steps("GetNoviceStepFinished"),
+              "CA_UPDATECLIENTCUSTOMDATA_REQ:010900000002010000 {}");
 }
 
 TEST_F(NoviceTest, GoesOnAfterANewLogin) {
     run(city, "SetNoviceFinished(11)");
     const std::string stored = requests().at(0).payload.substr(5);
-    say(454, "0000"_hex);
+    say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0000"_hex);
     reconnect();
     enterGame();
     EXPECT_EQ(steps("GetNoviceStepFinished"), "{}");
@@ -74,15 +75,15 @@ TEST_F(NoviceTest, GoesOnAfterANewLogin) {
 
 TEST_F(NoviceTest, WaitsUntilTheServerHasToldTheProgress) {
     selectPlayer();
-    say(458, "3a00 01 0000"_hex);
-    say(458, "0b00 02 0000"_hex); // its database fails
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "3a00 01 0000"_hex);
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "0b00 02 0000"_hex); // its database fails
     command(uiSpace, "StartNovice(0, 1)");
     run(city, "SetNoviceFinished(11) SetNoviceFinished(30)");
     frames();
     EXPECT_EQ(heard() + asked(), "");
 
     sayProgress({11, 12});
-    EXPECT_EQ(asked(), "457:0109000000020d00030b0000000c0000001e000000 ");
+    EXPECT_EQ(asked(), "CA_UPDATECLIENTCUSTOMDATA_REQ:0109000000020d00030b0000000c0000001e000000 ");
     frames();
     EXPECT_EQ(heard(), "EvNoviceStepBegin(30) EvNoviceStepFinish(30) EvNoviceStepBegin(31) ");
 }
@@ -96,8 +97,8 @@ TEST_F(NoviceTest, KeepsAStepUntilTheServerHasIt) {
     };
     run(city, "SetNoviceFinished(11)");
     EXPECT_EQ(stepsAfterLogin(), "{11}") << "the connection was dead";
-    EXPECT_EQ(asked(), "457:0109000000020500010b000000 ");
-    say(454, "0000"_hex);
+    EXPECT_EQ(asked(), "CA_UPDATECLIENTCUSTOMDATA_REQ:0109000000020500010b000000 ");
+    say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0000"_hex);
     EXPECT_EQ(stepsAfterLogin(), "{}") << "somebody has cleared it";
 
     selectPlayer();
@@ -126,7 +127,7 @@ TEST_F(NoviceTest, TheCityFinishesItsSteps) {
     EXPECT_EQ(heard(), "EvNoviceStepFinish(31) EvNoviceStepBegin(32) ");
 
     for (const auto& [level, finished] : {std::pair{"0200"_hex, false}, {"0100"_hex, true}}) {
-        say(314, "01 b90b 0000"_hex + level + word(0) + word(0));
+        say(ZC_PLAYERCRAFTSTATUS_NTF, "01 b90b 0000"_hex + level + word(0) + word(0));
         novice.NotifyCraftBuildingupdate(3001);
         EXPECT_EQ(novice.getNoviceStepFinished(32), finished);
     }

@@ -13,7 +13,7 @@ protected:
             payload += word(player) + word(10 * player);
             sayNickname(player, "Bo");
         }
-        say(131, payload + word(0));
+        say(SC_LISTPLAYERFUNDRANKING_ACK, payload + word(0));
     }
 
     const std::string loaded = "EvLoadFundRanking() ";
@@ -21,14 +21,15 @@ protected:
 
 TEST_F(RankingTest, ListsPagesFromTheFirstRankOn) {
     run(scramble, "LoadFundRankingList(2, 101, 450)");
-    EXPECT_EQ(asked(), "137:020064000000c8 137:02002c010000c8 137:0200f401000032 133:0200 ");
+    EXPECT_EQ(asked(), "CS_LISTPLAYERFUNDRANKING_REQ:020064000000c8 CS_LISTPLAYERFUNDRANKING_REQ:02002c010000c8 "
+                       "CS_LISTPLAYERFUNDRANKING_REQ:0200f401000032 CS_QUERYSELFFUNDRANKING_REQ:0200 ");
     sayRows({5, 6});
-    say(131, "0100"_hex);
+    say(SC_LISTPLAYERFUNDRANKING_ACK, "0100"_hex);
     sayRows({playerId});
-    say(134, "0000 07000000"_hex);
+    say(SC_QUERYSELFFUNDRANKING_ACK, "0000 07000000"_hex);
     EXPECT_EQ(value(scramble, "GetSelfFundRanking(2)"), "8");
     frames();
-    EXPECT_EQ(asked() + heard(), "20:03050000000206000000020900000002 ");
+    EXPECT_EQ(asked() + heard(), "CS_QUERYPLAYERDETAILDESC_REQ:03050000000206000000020900000002 ");
     for (const u32 player : {5, 6, playerId})
         sayNoCrafts(player);
     frames();
@@ -58,11 +59,11 @@ TEST_F(RankingTest, WhatIsFreshAndCoveredIsNotListedAgain) {
         reconnect();
         run(scramble, "LoadFundRankingList(2, 2, 2)");
         sayRows({5, 6});
-        say(134, "0000 07000000"_hex);
+        say(SC_QUERYSELFFUNDRANKING_ACK, "0000 07000000"_hex);
         frames(1, c.age);
         requests();
         run(scramble, "LoadFundRankingList(2, " + std::string(c.range) + ")");
-        EXPECT_EQ(asked().starts_with("137:"), c.listed) << c.range << " after " << c.age;
+        EXPECT_EQ(asked().starts_with("CS_LISTPLAYERFUNDRANKING_REQ:"), c.listed) << c.range << " after " << c.age;
     }
 }
 
@@ -77,57 +78,59 @@ TEST_F(RankingTest, ALostAnswerBlocksUntilTheSocialServerIsBack) {
     frames();
     EXPECT_EQ(heard(), loaded + loaded);
 
-    say(376);
+    say(GC_SOCIALCONNECTED_NTF);
     requests();
     run(scramble, "LoadFundRankingList(3, 1, 1)");
     run(social, "LoadGuildList(0, 0, 1)");
-    EXPECT_EQ(asked(), "137:03000000000001 133:0300 57:0000000001 ");
-    say(134, "0100"_hex);
+    EXPECT_EQ(
+        asked(),
+        "CS_LISTPLAYERFUNDRANKING_REQ:03000000000001 CS_QUERYSELFFUNDRANKING_REQ:0300 CS_LISTGUILDID_REQ:0000000001 ");
+    say(SC_QUERYSELFFUNDRANKING_ACK, "0100"_hex);
     frames();
     EXPECT_EQ(heard() + value(scramble, "GetSelfFundRanking(3)"), loaded + "-1") << "a refusal ends it, too";
 }
 
 TEST_F(RankingTest, AbsurdRangesAreCutDown) {
     run(scramble, "LoadFundRankingList(2, -2^31, -5)");
-    EXPECT_EQ(asked(), "133:0200 ");
-    say(134, "0000 ffffff7f"_hex);
+    EXPECT_EQ(asked(), "CS_QUERYSELFFUNDRANKING_REQ:0200 ");
+    say(SC_QUERYSELFFUNDRANKING_ACK, "0000 ffffff7f"_hex);
     EXPECT_EQ(value(scramble, "GetSelfFundRanking(2)"), "2147483647");
     run(scramble, "LoadFundRankingList(2, 2^31, 2^31)");
     EXPECT_EQ(requests().size(), 51u);
     run(social, "LoadGuildList(0, 0, 0) LoadGuildList(0, -3, 1)");
-    EXPECT_EQ(asked(), "57:0000000001 ");
+    EXPECT_EQ(asked(), "CS_LISTGUILDID_REQ:0000000001 ");
 }
 
 TEST_F(RankingTest, GuildsAreListedUntilTheLastPage) {
     run(social, "LoadGuildList(7, 1, 201)");
-    EXPECT_EQ(asked(), "57:01000000c8 57:c900000001 ");
-    say(59, "01 03000000 00000000"_hex);
+    EXPECT_EQ(asked(), "CS_LISTGUILDID_REQ:01000000c8 CS_LISTGUILDID_REQ:c900000001 ");
+    say(SC_LISTGUILDID_ACK, "01 03000000 00000000"_hex);
     frames();
     EXPECT_EQ(asked(), "");
-    say(59, "01 04000000 00000000"_hex);
-    say(59, "01 05000000 00000000"_hex); // one too many
+    say(SC_LISTGUILDID_ACK, "01 04000000 00000000"_hex);
+    say(SC_LISTGUILDID_ACK, "01 05000000 00000000"_hex); // one too many
     expectAfter(5.04f, loaded);
-    EXPECT_EQ(asked(), "28:020300000004000000 ");
+    EXPECT_EQ(asked(), "CS_QUERYGUILDINFO_REQ:020300000004000000 ");
 
     reconnect();
     run(social, "LoadGuildList(0, 1, 2)");
-    EXPECT_EQ(asked(), "28:020300000004000000 ") << "they outlive a connection";
+    EXPECT_EQ(asked(), "CS_QUERYGUILDINFO_REQ:020300000004000000 ") << "they outlive a connection";
     enterGame(accountId + 1);
     run(social, "LoadGuildList(0, 1, 2)");
-    EXPECT_EQ(asked(), "57:0100000002 ");
+    EXPECT_EQ(asked(), "CS_LISTGUILDID_REQ:0100000002 ");
 }
 
 TEST_F(RankingTest, LoadsWhatItsPlayersOwn) {
     run(scramble, "hear('EvLoadPlayerCapsule') for kind = -1, 3 do hear('EvLoadPlayerSocialBrief', kind) end");
     run(scramble, "LoadPlayerCapsuleList(5)");
-    EXPECT_EQ(asked(), "20:01050000000c ");
+    EXPECT_EQ(asked(), "CS_QUERYPLAYERDETAILDESC_REQ:01050000000c ");
     expectAfter(5.4f, "EvLoadPlayerCapsule() ");
 
     run(scramble, "for kind = -1, 3 do LoadPlayerSocialBriefList({6}, kind) end");
-    EXPECT_EQ(asked(), "20:010600000002 20:01060000000c ");
+    EXPECT_EQ(asked(), "CS_QUERYPLAYERDETAILDESC_REQ:010600000002 CS_QUERYPLAYERDETAILDESC_REQ:01060000000c ");
     frames();
     EXPECT_EQ(heard(), "EvLoadPlayerSocialBrief(2) ");
-    say(19, "01 06000000 0e 00 00 00"_hex);
+    say(SC_PLAYERDETAILINFODESC_NTF, "01 06000000 0e 00 00 00"_hex);
     frames();
     EXPECT_EQ(heard(), "EvLoadPlayerSocialBrief(0) EvLoadPlayerSocialBrief(1) ");
 }

@@ -20,7 +20,7 @@ protected:
         server.setAnswers(false);
         customs.CA_QueryClientCustomData_Req(u8(keptData.at(2)));
         requests();
-        say(458, keptData);
+        say(AC_QUERYCLIENTCUSTOMDATA_ACK, keptData);
     }
 
     ClientCustoms_Set& customs = ClientCustoms_Set::getInstance();
@@ -42,7 +42,7 @@ TEST_F(ClientCustomsTest, readsAndWritesParameterSets) {
 
     customs.getLoadedCustomData(3)->replaceParam({9, {Kelm::TinyBinary("xyz")}});
     EXPECT_TRUE(customs.commmitCustomDataToServer(3));
-    EXPECT_EQ(asked(), "457:0109000000030c0001000000090001030078797a ");
+    EXPECT_EQ(asked(), "CA_UPDATECLIENTCUSTOMDATA_REQ:0109000000030c0001000000090001030078797a ");
 }
 
 TEST_F(ClientCustomsTest, refusesWhatTheServerWouldNotTake) {
@@ -79,7 +79,8 @@ protected:
         enterGame();
     }
 
-    const std::string question = "456:010900000003 ", blob = "0b00 01000000 0900 01 0200 6162"_hex;
+    const std::string question = "CA_QUERYCLIENTCUSTOMDATA_REQ:010900000003 ";
+    const std::string blob = "0b00 01000000 0900 01 0200 6162"_hex;
     ClientCustoms_Set& customs = ClientCustoms_Set::getInstance();
 };
 
@@ -88,44 +89,44 @@ TEST_F(KeptDataTest, isAskedForUntilTheServerTellsIt) {
     EXPECT_EQ(asked(), "");
     frames(2, 1);
     EXPECT_EQ(asked(), question) << "no answer at all";
-    say(458, "0b00 03 0000"_hex); // the database fails
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "0b00 03 0000"_hex); // the database fails
     EXPECT_EQ(customs.getLoadedCustomData(3), nullptr);
     frames(8, 1);
     EXPECT_EQ(asked(), "") << "each pause is longer than the last";
     frames(2, 1);
     EXPECT_EQ(asked(), question);
-    say(458, "0000 03"_hex + blob);
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "0000 03"_hex + blob);
     ASSERT_NE(customs.getLoadedCustomData(3), nullptr);
     frames(60, 1);
     EXPECT_EQ(asked(), "");
 
     customs.getLoadedCustomData(3)->eraseParam(9);
-    say(458, "0000 03"_hex + blob); // to the first question
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "0000 03"_hex + blob); // to the first question
     EXPECT_TRUE(customs.getLoadedCustomData(3)->empty());
     EXPECT_TRUE(customs.commmitCustomDataToServer(3));
 }
 
 TEST_F(KeptDataTest, isSavedAgainAfterALostConnection) {
     const std::string nothing = "3a00 03 0000"_hex;
-    say(458, nothing);
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, nothing);
     customs.getLoadedCustomData(3)->replaceParam({9, {Kelm::TinyBinary("ab")}});
     EXPECT_TRUE(customs.commmitCustomDataToServer(3));
     const std::string save = asked();
     for (const bool confirmed : {false, true}) {
         reconnect();
         selectPlayer();
-        say(458, nothing);
+        say(AC_QUERYCLIENTCUSTOMDATA_ACK, nothing);
         EXPECT_EQ(customs.getLoadedCustomData(3)->size(), confirmed ? 0u : 1u);
         EXPECT_EQ(asked(), confirmed ? "" : save);
-        say(454, "0000"_hex);
+        say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0000"_hex);
     }
 }
 
 TEST_F(KeptDataTest, isNotMixedUpWhenAnotherPlayerFollows) {
     enterGame(accountId + 1);
-    say(458, "0000 03"_hex + blob); // of the first one
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "0000 03"_hex + blob); // of the first one
     EXPECT_EQ(customs.getLoadedCustomData(3), nullptr);
-    say(458, "3a00 03 0000"_hex);
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "3a00 03 0000"_hex);
     ASSERT_NE(customs.getLoadedCustomData(3), nullptr);
     EXPECT_TRUE(customs.getLoadedCustomData(3)->empty());
 }

@@ -33,15 +33,15 @@ TEST_F(LoginTest, leadsFromTheLoginScreenIntoTheGame) {
         "CZ_HOWFFLOADED_REQ CZ_LOADCRAFTSTATUS_REQ CZ_LOADPLAYERFUND_REQ CZ_LOADPRODUCELINE_REQ "
         "CZ_LOADPLAYERCAPSULE_REQ CZ_LOADCAPSULEFORMATION_REQ CZ_LOADFORMATIONTACTICS_REQ CZ_LOADCAPSULEFORMATION_REQ "
         "CZ_LOADFORMATIONTACTICS_REQ CZ_LOADACHIEVEMENTSTATUS_REQ CZ_LOADCOOLDOWNSTATUS_REQ ");
-    EXPECT_EQ(lastPayload(324), "\0alice\0"
-                                "5ebe2294ecd0e0f08eab7690d2a6ee69\0\0"s);
-    EXPECT_EQ(lastPayload(316), "\x09\0\0\0"s);
+    EXPECT_EQ(lastPayload(CG_LOGIN_REQ), "\0alice\0"
+                                         "5ebe2294ecd0e0f08eab7690d2a6ee69\0\0"s);
+    EXPECT_EQ(lastPayload(CL_SELECTPLAYER_REQ), "\x09\0\0\0"s);
     std::string customKeys;
     for (const practice::Request& request : server.requests())
-        if (request.number == 456)
+        if (request.number == CA_QUERYCLIENTCUSTOMDATA_REQ)
             customKeys += request.payload;
     EXPECT_EQ(customKeys, "\1\x09\0\0\0\1\1\x09\0\0\0\2\1\x09\0\0\0\5\1\x09\0\0\0\7"s);
-    EXPECT_EQ(lastPayload(165), "\3\0\0\0"s);
+    EXPECT_EQ(lastPayload(CZ_LOADFORMATIONTACTICS_REQ), "\3\0\0\0"s);
 
     EXPECT_TRUE(session.isLoginLoadingComplete());
     EXPECT_EQ(session.getAccountID(), 7);
@@ -110,10 +110,10 @@ TEST_F(LoginTest, asksForAPlayerWhenThereIsNone) {
               "CA_QUERYCLIENTCUSTOMDATA_REQ CM_QUERYMAILCOUNT_REQ CG_JOINTOWN_NTF CZ_HOWFFLOADED_REQ "
               "CZ_LOADCRAFTSTATUS_REQ CZ_LOADPLAYERFUND_REQ CZ_LOADPRODUCELINE_REQ CZ_LOADPLAYERCAPSULE_REQ "
               "CZ_LOADACHIEVEMENTSTATUS_REQ CZ_LOADCOOLDOWNSTATUS_REQ ");
-    EXPECT_EQ(lastPayload(313), "New\0\0"s);
+    EXPECT_EQ(lastPayload(CL_CREATEPLAYER_REQ), "New\0\0"s);
     EXPECT_EQ(session.getPlayerNickName(), "New");
 
-    say(325, "\x21\0"s); // the name is taken
+    say(LC_CREATEPLAYER_ACK, "\x21\0"s); // the name is taken
     EXPECT_EQ(events(), "EvFailedCreatePlayer() ");
     EXPECT_EQ(session.getLastErrorString(), "error_proto_duplicate");
 
@@ -194,8 +194,8 @@ TEST_F(LoginTest, registersAccounts) {
     connect();
     session.createAccount("emma", "secret");
     EXPECT_EQ(events(), "EvCreateAccountSuccess(true) ");
-    EXPECT_EQ(lastPayload(141), "emma\0\0"
-                                "5ebe2294ecd0e0f08eab7690d2a6ee69\0\0"s);
+    EXPECT_EQ(lastPayload(CG_REGISTERACCOUNT_REQ), "emma\0\0"
+                                                   "5ebe2294ecd0e0f08eab7690d2a6ee69\0\0"s);
     EXPECT_EQ(session.getRememberedAccount() + ":" + session.getRememberedPassword(), "emma:secret");
     session.createAccount("emma", "other");
     EXPECT_EQ(events(), "EvCreateAccountSuccess(false) ");
@@ -215,7 +215,7 @@ TEST_F(LoginTest, cutsNamesThatAreTooLong) {
 
     session.createPlayer_Req(nickname + "€", 0); // two of its three bytes would fit
     EXPECT_EQ(events(), inTheGame);
-    EXPECT_EQ(lastPayload(313), nickname + "\0\0"s);
+    EXPECT_EQ(lastPayload(CL_CREATEPLAYER_REQ), nickname + "\0\0"s);
 }
 
 TEST_F(LoginTest, signsInThroughTheApplication) {
@@ -239,7 +239,7 @@ TEST_F(LoginTest, signsInThroughTheApplication) {
 
     session.tryLoginByCachedSign();
     EXPECT_EQ(events(), "EvFailedLogin() "); // nobody knows this user
-    EXPECT_EQ(lastPayload(324), "\2#own#user#third\0serial\0c0de\0\0"s);
+    EXPECT_EQ(lastPayload(CG_LOGIN_REQ), "\2#own#user#third\0serial\0c0de\0\0"s);
     const std::string lines = logged();
     EXPECT_NE(lines.find("Cached sign[id:user;code:***;serial:***] failed\n"), lines.npos);
     EXPECT_NE(lines.find("Login Failed with errno 12\n"), lines.npos);
@@ -268,7 +268,7 @@ TEST_F(LoginTest, keepsTheServersTimeAndRegion) {
     const std::string firstLogin = engine::Store::get().text("originate-time");
     EXPECT_EQ(firstLogin.size(), 19u);
 
-    say(362, "Al\0\0\0\xf1\x53\x65\xf0\xc9\x53\x65"s);
+    say(GC_PLAYERBASEINFO_NTF, "Al\0\0\0\xf1\x53\x65\xf0\xc9\x53\x65"s);
     EXPECT_EQ(session.getLastLoginTime(), 1'699'990'000);
     EXPECT_EQ(session.getCurTime(), 1'700'000'000);
     EXPECT_EQ(engine::Store::get().text("originate-time"), firstLogin);
@@ -276,19 +276,19 @@ TEST_F(LoginTest, keepsTheServersTimeAndRegion) {
     EXPECT_EQ(session.getCurTime(), 1'700'000'001);
     Kelm::Clock::changeDate(4'000'000);
     EXPECT_EQ(session.getCurTime(), 1'700'000'001) << "the player has set the device's clock back";
-    say(362, "Al\0\0\xff\xff\xff\x7f\0\0\0\0"s);
+    say(GC_PLAYERBASEINFO_NTF, "Al\0\0\xff\xff\xff\x7f\0\0\0\0"s);
     EXPECT_EQ(session.getLastLoginTime(), 0);
     Kelm::Clock::freeze(4'001'500);
     EXPECT_EQ(session.getCurTime(), 0x7fffffff);
 
-    say(367, "\2\x2a\0\0\0\0\0\0\0"s); // a region, but no town
-    say(367, "\1\x2b\0\0\0\0\0\0"s);   // a byte is missing
-    say(337, "\0\0\0\0\0\0\0\0"s);
+    say(GC_LOGINREGION_NTF, "\2\x2a\0\0\0\0\0\0\0"s); // a region, but no town
+    say(GC_LOGINREGION_NTF, "\1\x2b\0\0\0\0\0\0"s);   // a byte is missing
+    say(LC_LOGINQUEUE_NTF, "\0\0\0\0\0\0\0\0"s);
     EXPECT_EQ(session.getCurTown(), 0);
     const std::string lines = logged();
     EXPECT_NE(lines.find("Parse Message:Message[367]"), lines.npos);
     EXPECT_NE(lines.find("P_LC_LoginQueue_Ntf"), lines.npos);
-    say(367, "\1\x2b\0\0\0\0\0\0\0"s);
+    say(GC_LOGINREGION_NTF, "\1\x2b\0\0\0\0\0\0\0"s);
     EXPECT_EQ(session.getCurTown(), 43);
 }
 
@@ -297,8 +297,8 @@ TEST_F(LoginTest, knowsNoAccountForAPlayerOfAnother) {
     session.accountLogin("alice", "secret");
     EXPECT_EQ(events(), inTheGame);
     outerCalls();
-    say(312, "\0\0\x08\0\0\0\x0a\0\0\0"s);
-    say(362, "Al\0\0\0\xf1\x53\x65\xf0\xc9\x53\x65"s);
+    say(LC_SELECTPLAYER_ACK, "\0\0\x08\0\0\0\x0a\0\0\0"s);
+    say(GC_PLAYERBASEINFO_NTF, "Al\0\0\0\xf1\x53\x65\xf0\xc9\x53\x65"s);
     EXPECT_EQ(session.getLastLoginTime(), 1'699'990'000);
     EXPECT_EQ(session.getPlayerID(), 10);
     EXPECT_EQ(session.getAccountID(), -1);
@@ -306,7 +306,7 @@ TEST_F(LoginTest, knowsNoAccountForAPlayerOfAnother) {
 }
 
 TEST_F(LoginTest, entersAHomeBaseThatFailedToLoad) {
-    say(371, "\1\0"s);
+    say(ZC_HOWFFLOADED_ACK, "\1\0"s);
     EXPECT_EQ(events(), inTheGame);
 }
 

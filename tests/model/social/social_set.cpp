@@ -24,9 +24,9 @@ TEST_F(SocialTest, ScriptsReadWhatWasLoaded) {
                                 "02 0b000000 0c000000 0b000000 01000000"            // tactics
                                 "02 0d000000 01000000 02000000 0d000000 0e000000 0f000000"_hex;
     loadPlayers("{5}", "{1, 2, 3, 4, 5, -1, 40}");
-    EXPECT_EQ(asked(), "15:010500000005 20:01050000001e ");
-    say(19, details);
-    say(380, "01 05000000 e7 01 02 426f00 03 04000000 0500 06000000"_hex);
+    EXPECT_EQ(asked(), "CS_QUERYPLAYERSOCIALDESC_REQ:010500000005 CS_QUERYPLAYERDETAILDESC_REQ:01050000001e ");
+    say(SC_PLAYERDETAILINFODESC_NTF, details);
+    say(SC_PLAYERSOCIALINFODESC_NTF, "01 05000000 e7 01 02 426f00 03 04000000 0500 06000000"_hex);
     EXPECT_EQ(heard(), "");
     frames();
     EXPECT_EQ(heard() + asked(), first);
@@ -52,25 +52,28 @@ TEST_F(SocialTest, ScriptsReadWhatWasLoaded) {
 TEST_F(SocialTest, OneQueryServesAllAndStaysFreshFor30Seconds) {
     loadPlayers("{5}", "{2}");
     loadPlayers("{5, 5}", "{2, 3}", 2);
-    EXPECT_EQ(asked(), "15:010500000005 20:010500000004 20:010500000008 ");
-    say(19, "01 05000000 04 00"_hex);
+    EXPECT_EQ(asked(), "CS_QUERYPLAYERSOCIALDESC_REQ:010500000005 CS_QUERYPLAYERDETAILDESC_REQ:010500000004 "
+                       "CS_QUERYPLAYERDETAILDESC_REQ:010500000008 ");
+    say(SC_PLAYERDETAILINFODESC_NTF, "01 05000000 04 00"_hex);
     sayNickname(5, "Bo");
-    EXPECT_EQ(asked(), "20:010500000008 ") << "with the nickname, what is missing is asked for again";
+    EXPECT_EQ(asked(), "CS_QUERYPLAYERDETAILDESC_REQ:010500000008 ")
+        << "with the nickname, what is missing is asked for again";
     frames(1, 29);
     EXPECT_EQ(heard(), first);
-    say(19, "01 05000000 08 00"_hex);
+    say(SC_PLAYERDETAILINFODESC_NTF, "01 05000000 08 00"_hex);
 
     loadPlayers("{5}", "{2}");
     EXPECT_EQ(asked() + heard(), "");
     frames(1, 1);
     EXPECT_EQ(heard(), second + first);
     loadPlayers("{5}", "{2, 3}");
-    EXPECT_EQ(asked(), "20:010500000004 ");
+    EXPECT_EQ(asked(), "CS_QUERYPLAYERDETAILDESC_REQ:010500000004 ");
 }
 
 TEST_F(SocialTest, ASilentServerCostsTheTimeOutAndIsAskedAgain) {
     loadPlayers("{5}", "{0, 2}");
-    const std::string queries = "15:010500000005 15:010500000001 20:010500000004 ";
+    const std::string queries = "CS_QUERYPLAYERSOCIALDESC_REQ:010500000005 CS_QUERYPLAYERSOCIALDESC_REQ:010500000001 "
+                                "CS_QUERYPLAYERDETAILDESC_REQ:010500000004 ";
     EXPECT_EQ(asked(), queries);
     expectAfter(5, first);
     loadPlayers("{5}", "{0, 2}");
@@ -80,40 +83,42 @@ TEST_F(SocialTest, ASilentServerCostsTheTimeOutAndIsAskedAgain) {
     EXPECT_EQ(heard(), first) << "a new connection ends it";
 
     loadPlayers(upTo(90), "{0, 1}");
-    EXPECT_EQ(batches(), "15x90 15x50 15x40 20x50 20x40 ");
+    EXPECT_EQ(batches(),
+              "CS_QUERYPLAYERSOCIALDESC_REQ x90 CS_QUERYPLAYERSOCIALDESC_REQ x50 CS_QUERYPLAYERSOCIALDESC_REQ x40 "
+              "CS_QUERYPLAYERDETAILDESC_REQ x50 CS_QUERYPLAYERDETAILDESC_REQ x40 ");
     expectAfter(17, first);
     loadPlayers(upTo(201), "{}");
-    EXPECT_EQ(batches(), "15x200 15x1 ");
+    EXPECT_EQ(batches(), "CS_QUERYPLAYERSOCIALDESC_REQ x200 CS_QUERYPLAYERSOCIALDESC_REQ x1 ");
 }
 
 TEST_F(SocialTest, APlayerWhoIsNotDescribedIsLoadedById) {
     loadPlayers("{5}", "{0, 1}");
     requests();
-    say(14, "01 05000000"_hex);
-    say(18, "01 05000000"_hex);
-    say(17, "0300"_hex);
-    EXPECT_EQ(asked(), "16:05000000 ");
-    say(17, "0000 05000000 426f00 01"_hex);
-    EXPECT_EQ(asked(), "20:010500000002 15:010500000001 ");
+    say(SC_QUERYPLAYERSOCIALDESC_ACK, "01 05000000"_hex);
+    say(SC_QUERYPLAYEDETAILDESC_ACK, "01 05000000"_hex);
+    say(SC_LOADPLAYERNICKNAMEBYID_ACK, "0300"_hex);
+    EXPECT_EQ(asked(), "CS_LOADPLAYERNICKNAMEBYID_REQ:05000000 ");
+    say(SC_LOADPLAYERNICKNAMEBYID_ACK, "0000 05000000 426f00 01"_hex);
+    EXPECT_EQ(asked(), "CS_QUERYPLAYERDETAILDESC_REQ:010500000002 CS_QUERYPLAYERSOCIALDESC_REQ:010500000001 ");
     sayNoCrafts(5);
-    say(380, "01 05000000 01 00"_hex);
+    say(SC_PLAYERSOCIALINFODESC_NTF, "01 05000000 01 00"_hex);
     frames(1, 10);
     EXPECT_EQ(heard() + value(city, "GetQueriedPlayerName(5)"), first + "Bo");
 
-    say(18, "01 05000000"_hex);
+    say(SC_QUERYPLAYEDETAILDESC_ACK, "01 05000000"_hex);
     EXPECT_EQ(asked(), "");
     frames(1, 1);
-    say(18, "01 05000000"_hex);
+    say(SC_QUERYPLAYEDETAILDESC_ACK, "01 05000000"_hex);
     Social_Set::getInstance().onChangingLoginServer();
-    say(18, "01 05000000"_hex);
-    EXPECT_EQ(asked(), "16:05000000 16:05000000 ");
+    say(SC_QUERYPLAYEDETAILDESC_ACK, "01 05000000"_hex);
+    EXPECT_EQ(asked(), "CS_LOADPLAYERNICKNAMEBYID_REQ:05000000 CS_LOADPLAYERNICKNAMEBYID_REQ:05000000 ");
 }
 
 TEST_F(SocialTest, NicknamesLastUntilAnotherAccountComes) {
     Social_Set::getInstance().QueryPlayerIDByNickname_Req(std::string(47, 'a') + "ä");
     EXPECT_EQ(requests().at(0).payload, text(std::string(47, 'a')));
-    say(392, "0300"_hex);
-    say(392, "0000 05000000 426f00"_hex);
+    say(SC_QUERYPLAYERIDBYNICKNAME_ACK, "0300"_hex);
+    say(SC_QUERYPLAYERIDBYNICKNAME_ACK, "0000 05000000 426f00"_hex);
     reconnect();
     enterGame();
     EXPECT_EQ(value(city, "GetQueriedPlayerName(5)"), "Bo");
@@ -127,26 +132,27 @@ TEST_F(SocialTest, CampaignsGrantBonusesWhileTheyRun) {
     const auto bonus = [](u32 property) { return Social_Set::getInstance().getCampaginEffectedProperty(property); };
     run(city, "hear('EvCampaignUpdate') function campaign(id) return {IsCampaignActive(id), "
               "GetCampaignCurrentBeginTime(id), GetCampaignCurrentEndTime(id)} end");
-    say(172, "03 01000000 01000000 02000000  02000000 03000000 04000000  03000000 05000000 06000000"_hex);
-    say(172, "01 01000000 07000000 08000000"_hex);
+    say(SC_ENTERINGCAMPAIGN_NTF,
+        "03 01000000 01000000 02000000  02000000 03000000 04000000  03000000 05000000 06000000"_hex);
+    say(SC_ENTERINGCAMPAIGN_NTF, "01 01000000 07000000 08000000"_hex);
     EXPECT_EQ(value(city, "{campaign(1), campaign(3), campaign(4)}"), "{{true,7,8},{true,5,6},{false,0,0}}");
     EXPECT_EQ(bonus(7), 7);
     EXPECT_EQ(bonus(8), 0x7FFF'FFFF);
-    say(175, "02 01000000 04000000"_hex);
+    say(SC_LEAVEDCAMPAIGN_NTF, "02 01000000 04000000"_hex);
     EXPECT_EQ(bonus(7), -3);
     EXPECT_EQ(heard(), "EvCampaignUpdate() EvCampaignUpdate() EvCampaignUpdate() ");
 
-    say(379);
-    say(183);
+    say(GC_SOCIALDISCONNECTED_NTF);
+    say(SC_LISTACTIVECAMPAIGN_ACK);
     EXPECT_EQ(bonus(7), -3);
-    say(376);
+    say(GC_SOCIALCONNECTED_NTF);
     EXPECT_EQ(value(city, "campaign(2)"), "{false,0,0}");
     EXPECT_EQ(bonus(7), -3) << "until the server has told what runs now";
-    EXPECT_EQ(asked(), "184: 15:010900000080 ");
+    EXPECT_EQ(asked(), "CS_LISTACTIVECAMPAIGN_REQ: CS_QUERYPLAYERSOCIALDESC_REQ:010900000080 ");
     const std::string log = logged();
     EXPECT_NE(log.find("social connected\n", log.find("social disconnected\n")), std::string::npos);
 
-    say(172, "01 01000000 07000000 08000000"_hex);
+    say(SC_ENTERINGCAMPAIGN_NTF, "01 01000000 07000000 08000000"_hex);
     EXPECT_EQ(bonus(7), 10);
     reconnect();
     EXPECT_EQ(bonus(7), 0);

@@ -89,7 +89,7 @@ TEST_F(Battle, PlaysOnceItIsWholeAndAgain) {
 
 TEST_F(Battle, EndsItsPreparationWhenThatOfTheChapterHas) {
     run(scramble, "hear('EvPrepareBattleEnd')");
-    say(447, "0000 00000000 00000000"_hex);
+    say(ZC_CHALLENGECHAPTER_ACK, "0000 00000000 00000000"_hex);
     sayRecords();
     frames(3, 0.5f);
     EXPECT_EQ(heard(), "");
@@ -178,10 +178,10 @@ TEST_F(Battle, KnowsItsUnits) {
 
 TEST_F(Battle, IsWonByTheSideOfItsFirstResult) {
     for (const Answer& c : {Answer{"00 00", "true"}, {"00 01", "false"}, {"01", "false"}}) {
-        say(257);
+        say(PC_COMPETITIONBEGIN_NTF);
         EXPECT_EQ(value(competition, "GetSelfIsWin()"), "false");
-        say(258, operator""_hex(c.expression.data(), c.expression.size()));
-        say(258, "00 00"_hex);
+        say(PC_COMPETITIONRESULT_NTF, operator""_hex(c.expression.data(), c.expression.size()));
+        say(PC_COMPETITIONRESULT_NTF, "00 00"_hex);
         EXPECT_EQ(value(competition, "GetSelfIsWin()"), c.value) << c.expression;
     }
 }
@@ -318,10 +318,10 @@ TEST_F(Battle, StopsWhenTheNextOneBegins) {
 
 TEST_F(Battle, GetsThroughRecordsInAnyOrder) {
     sayRecords(5, 7); // no begin, no units, no action
-    say(265, "00"_hex);
-    say(265, "02 01 0a 00 00 00"_hex); // cut
-    say(303, "01 0000 0000 07"_hex);
-    say(303, "01 0000 0000 02 0b000000 01000000 01 0100 0200"_hex); // aims at a place
+    say(PC_COMPETITIONEFFECTS_NTF, "00"_hex);
+    say(PC_COMPETITIONEFFECTS_NTF, "02 01 0a 00 00 00"_hex); // cut
+    say(PC_COMPETITIONACTIONBEGIN_NTF, "01 0000 0000 07"_hex);
+    say(PC_COMPETITIONACTIONBEGIN_NTF, "01 0000 0000 02 0b000000 01000000 01 0100 0200"_hex); // aims at a place
     sayRecords(18, 18);
     sayRecords(2, 3);
     run(competition, "hooks.action = function() tell(GetCompetitonSkillTarget()) end RePlay()");
@@ -333,8 +333,8 @@ TEST_F(Battle, GetsThroughRecordsInAnyOrder) {
 
 TEST_F(Battle, SaturatesChangesOfAttributes) {
     sayRecords(1, 2);
-    say(265, "03 01 01 01 00000080 00000080 00 00 00  01 00 09 01000000 01000000 00 00 00"
-             "01 00 05 01000000 02000000 00 00 00"_hex);
+    say(PC_COMPETITIONEFFECTS_NTF, "03 01 01 01 00000080 00000080 00 00 00  01 00 09 01000000 01000000 00 00 00"
+                                   "01 00 05 01000000 02000000 00 00 00"_hex);
     sayRecords(18, 18);
     run(competition, R"(hooks.attribute = function()
         tell(GetCompetitionAttrAddType(), GetCompetitionAttrAddDValue(), GetCompetitionAttrOperateValue()) end RePlay())");
@@ -344,7 +344,7 @@ TEST_F(Battle, SaturatesChangesOfAttributes) {
 
 TEST_F(Battle, TracesItsRecords) {
     playAll();
-    say(301, "0700"_hex);
+    say(PC_COMPETITION_ACK, "0700"_hex);
     const std::string log = logged();
     for (const char* line :
          {"0,P_PC_CompetitionBegin_Ntf", "2,P_PC_CompetitionSituation_Ntf", "3,P_PC_CompetitionTimeScale_Ntf",
@@ -424,13 +424,14 @@ TEST_F(Battle, RunsEachModelWithTheParametersOfItsSkillOrStatus) {
     // Two hits whose causes have no models, two statuses after the affair, and a hit by a skill without any.
     const std::string hit = "02 08 09 04 00 05 41000000"_hex, byNothing = "00 00 00"_hex;
     sayRecords(1, 5);
-    say(265, "02"_hex + hit + "02 01 0c000000 01000000 00"_hex + hit + "03 01 15000000 01000000 00"_hex);
+    say(PC_COMPETITIONEFFECTS_NTF,
+        "02"_hex + hit + "02 01 0c000000 01000000 00"_hex + hit + "03 01 15000000 01000000 00"_hex);
     sayRecords(7, 7);
-    say(265, "02"_hex + "02 04 14000000 01000000 00 02000000"_hex + byNothing +
-                 "02 04 16000000 01000000 00 02000000"_hex + byNothing);
+    say(PC_COMPETITIONEFFECTS_NTF, "02"_hex + "02 04 14000000 01000000 00 02000000"_hex + byNothing +
+                                       "02 04 16000000 01000000 00 02000000"_hex + byNothing);
     sayRecords(8, 8);
-    say(303, "01 0100 0200 02 0c000000 06000000 02 02"_hex);
-    say(265, "01"_hex + hit + byNothing);
+    say(PC_COMPETITIONACTIONBEGIN_NTF, "01 0100 0200 02 0c000000 06000000 02 02"_hex);
+    say(PC_COMPETITIONEFFECTS_NTF, "01"_hex + hit + byNothing);
     sayRecords(18, 18);
     run(competition, "again()");
     frames();
@@ -482,14 +483,14 @@ TEST_F(Battle, IsOrderedForATest) {
                     CompetitionBeginTest())");
     const auto sent = requests();
     ASSERT_EQ(sent.size(), 1u);
-    EXPECT_EQ(sent[0].number, 262);
+    EXPECT_EQ(sent[0].number, CP_TESTCOMPETITION_REQ);
     EXPECT_EQ(sent[0].payload, "0000  01 0105 0100 feff 00 00 1e000000"
                                "01 0105 0100 feff 00 00 31323300 28000000 00  03 0310270000 0410270000 0510270000"
                                "01 07 01 0a000000 03000000 01 32000000 02000000 00"_hex);
 
     run(uiSpace,
         "for i = 1, 256 do competitionTestAddUnit(0, 0, 30, 0) end CompetitionBeginTest() CompetitionBeginTest()");
-    EXPECT_EQ(asked(), "262:0000000000 ") << "what can't be written is dropped";
+    EXPECT_EQ(asked(), "CP_TESTCOMPETITION_REQ:0000000000 ") << "what can't be written is dropped";
 }
 
 }

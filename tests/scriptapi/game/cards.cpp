@@ -77,7 +77,7 @@ TEST_F(CardFunctions, TellOfSkillsAndLevels) {
 TEST_F(CardFunctions, ReadEntriesOfResourceLists) {
     load<CardAchievementInfoReader>({{10, {5, 1}}, {11, {5, 2}}});
     putRecord<CapsulePhaseInfoReader>({.id = {11, 1}, .achievementIds = {5, 6}});
-    say(434, "01 05000000 02000000 09000000"_hex);
+    say(ZC_ACHIEVEMENTSTATUSUPDATED_NTF, "01 05000000 02000000 09000000"_hex);
     give({10, 2});
     giveFund(1, 50);
     run(invoke, "function of(type, key1, key2, id) return {type = type, key1 = key1, key2 = key2 or 0, toplimit = 0, "

@@ -35,7 +35,9 @@ protected:
                 .attemptAchievement = {200 + id, 3},
                 .resources = {{1, "a"}, {1, "b"}}};
     }
-    void achieve(const std::vector<Proto::QuestAchievementStatus>& values) { say(434, Kelm::encode(values)); }
+    void achieve(const std::vector<Proto::QuestAchievementStatus>& values) {
+        say(ZC_ACHIEVEMENTSTATUSUPDATED_NTF, Kelm::encode(values));
+    }
 };
 
 TEST_F(Chapters, ListTheirLevels) {
@@ -120,8 +122,9 @@ TEST_F(Chapters, ChargeForEachOwnedCardOfTheFormationAndItsSkills) {
     expect(
         {{"{GetChapterFormationExpense(1, 0, 5, false), GetChapterExpenseForCapsule(1, 10, 0, 5, false)}", "{{},{}}"}});
 
-    say(442, "01 01000000 00 03 0a01000000000000 00 0b01000000000000 01 0c01000000000000 02"_hex);
-    say(429, "01 0c01000000000000"_hex);
+    say(ZC_LOADCAPSULEFORMATION_ACK,
+        "01 01000000 00 03 0a01000000000000 00 0b01000000000000 01 0c01000000000000 02"_hex);
+    say(ZC_CAPSULEREMOVED_NTF, "01 0c01000000000000"_hex);
     giveFund(1, 100);
     expect({
         {"GetChapterFormationExpense(1, 0, 5, true)", "{" + entry(0, 1, 244) + "}"},

@@ -194,15 +194,16 @@ TEST_F(EconomyScripts, ReadFundsPropertiesAndCrafts) {
 
 TEST_F(EconomyScripts, ConvertAndBuyFunds) {
     expectRequests({
-        {"GatherFundByConvert(3, 9, {7, 2, 1}, true, 0, true)", "416:03000000 01000000 09000000 01"},
-        {"GatherFundByConvert(3, 9, {7}, false, 4, false)", "416:02000000 04000000 09000000 00"},
+        {"GatherFundByConvert(3, 9, {7, 2, 1}, true, 0, true)",
+         "CZ_CONVERTFUNDBYRULE_REQ:03000000 01000000 09000000 01"},
+        {"GatherFundByConvert(3, 9, {7}, false, 4, false)", "CZ_CONVERTFUNDBYRULE_REQ:02000000 04000000 09000000 00"},
         {"GatherFundByConvert(3, 9, {7}, true, 4, false)", ""},
-        {"BuyFundNeedDiamond(5, 1, 9)", "416:01000000 09000000 05000000 01"},
+        {"BuyFundNeedDiamond(5, 1, 9)", "CZ_CONVERTFUNDBYRULE_REQ:01000000 09000000 05000000 01"},
         {"BuyFundNeedDiamond(5, 2, 9)", ""},
-        {"BuyCommodity(4)", "416:01000000 C8000000 64000000 00"},
-        {"BuyCommodity(5)", "416:01000000 64000000 32000000 00"},
-        {"BuyCommodity(6)", "416:01000000 64000000 32000000 01"},
-        {"BuyCommodity(8)", "416:01000000 0C000000 06000000 00"},
+        {"BuyCommodity(4)", "CZ_CONVERTFUNDBYRULE_REQ:01000000 C8000000 64000000 00"},
+        {"BuyCommodity(5)", "CZ_CONVERTFUNDBYRULE_REQ:01000000 64000000 32000000 00"},
+        {"BuyCommodity(6)", "CZ_CONVERTFUNDBYRULE_REQ:01000000 64000000 32000000 01"},
+        {"BuyCommodity(8)", "CZ_CONVERTFUNDBYRULE_REQ:01000000 0C000000 06000000 00"},
         {"BuyCommodity(9) BuyCommodity(3) BuyCommodity(99)", ""},
     });
     expectValues({{"GetBuyFundNeedDiamondValue(9)", "5"},
@@ -214,7 +215,7 @@ TEST_F(EconomyScripts, ConvertAndBuyFunds) {
     expectValues({{"GetCommodityPrice(4)", "0"}});
     load<RolePropertyInfoReader>(
         {{.propertyId = 11, .defaultValue = 0x4000'0000}, {.propertyId = 31, .defaultValue = 1}});
-    expectRequests({{"BuyCommodity(4)", "416:01000000 00000020 00000010 00"}});
+    expectRequests({{"BuyCommodity(4)", "CZ_CONVERTFUNDBYRULE_REQ:01000000 00000020 00000010 00"}});
 
     run(formulas, "__fund_exchange_execute = error");
     expectRequests({{"BuyCommodity(4)", ""}});
@@ -253,11 +254,12 @@ TEST_F(EconomyScripts, PriceCommodities) {
     setCraft(5, 2);
     setCraft(6, 1);
     expectValues({{"{GetBuildingCommodityBuildedNum(1), GetBuildingCommodityMaxNum(1)}", "{2,2}"}});
-    expectRequests({{"BuyCommodity(2)", "415:14000000 02000000 00 01000000 01000000 01000000 00 00"}});
+    expectRequests(
+        {{"BuyCommodity(2)", "CZ_CREATEPRODUCEPROCESS_REQ:14000000 02000000 00 01000000 01000000 01000000 00 00"}});
 
     loadAwards({{5, "", {{{2, item::AwardCapsule{70, 1}}, 1}}}}); // a card without an appearance
     loadRules();
-    say(431, "01 BC02000000000000 46000000 01 00"_hex);
+    say(ZC_CAPSULEUPDATED_NTF, "01 BC02000000000000 46000000 01 00"_hex);
     expectValues({{"{GetBuildingCommodityBuildedNum(3), GetBuildingCommodityMaxNum(3)}", "{1,2}"}});
 }
 

@@ -24,7 +24,7 @@ protected:
         load<ConsumeGroupInfoReader>(
             {{1, "cheap", {{{0, Config::item::Fund{1}}, 10}}}, {2, "dear", {{{0, Config::item::Fund{1}}, 600}}}});
         enterGame();
-        say(401, "02 0100 f4010000 0300 14000000"_hex); // 500 of fund 1, and 20 of fund 3, the reputation
+        say(ZC_PLAYERFUND_NTF, "02 0100 f4010000 0300 14000000"_hex); // 500 of fund 1, and 20 of fund 3, the reputation
         run(scramble, R"lua(
             local function noteReason() reason = GetLastErrorString() end
             for _, event in ipairs{"EvMatchScrambleTargetSucceed", "EvMatchScrambleTargetFailed", "EvLoadScrambleRecord",
@@ -74,29 +74,29 @@ protected:
 
 TEST_F(Plunder, IsMatchedFoughtRecordedAndReplayed) {
     run(scramble, "MatchScrambleTarget()");
-    EXPECT_EQ(asked(), "488:0100000000 ");
-    say(486, match());
-    say(496, phase("00"_hex));
+    EXPECT_EQ(asked(), "CZ_MATCHSCRAMBLETARGET_REQ:0100000000 ");
+    say(ZC_MATCHSCRAMBLETARGET_ACK, match());
+    say(ZC_SCRAMBLEPHASETARGETSTATUS_NTF, phase("00"_hex));
     EXPECT_EQ(heard(), "EvMatchScrambleTargetSucceed() EvScramblePhaseTargetStatusUpdate() ");
     expect({{"{GetScrambleEnemyPlayerID(), GetScrambleEnemyNickName()}", "{42,Bo}"},
             {"{GetScrambleChallengePhaseUpdateLeftTime(), GetScrambleChallengeFieldType()}", "{60,3}"}});
 
     run(competition, "hear('EvCompetitionOver', function() Note(tostring(GetSelfIsWin())) end)");
     run(scramble, "hear('EvPrepareBattleEnd', StartBattleReplay) ScramblePhaseChallengeWithDecsion{7, -1}");
-    EXPECT_EQ(asked(), "498:0207000000ffffffff00 ");
+    EXPECT_EQ(asked(), "CZ_SCRAMBLEPHASECHALLENGE_REQ:0207000000ffffffff00 ");
     Competition_Set::getInstance().setSelfGroup(1);
-    say(90, "01 03000000 6200"_hex);
+    say(ZC_COMBATCAUSERESULT_NTF, "01 03000000 6200"_hex);
     EXPECT_TRUE(Quest_Set::getInstance().isCollecting());
-    say(499, "0000 00000000 00000000"_hex);
+    say(ZC_SCRAMBLEPHASECHALLENGE_ACK, "0000 00000000 00000000"_hex);
     EXPECT_FALSE(Quest_Set::getInstance().isCollecting());
     sayRecords();
     frames();
     EXPECT_EQ(heard(), "EvStartPrepareBattle() EvPrepareBattleEnd() EvCompetitionOver() true");
 
-    say(5, "01"_hex + record("07"_hex));
+    say(ZC_SCRAMBLERECORDUPDATED_NTF, "01"_hex + record("07"_hex));
     run(scramble, "ReplayCombatByID(GetScrambleChallengeRecordSquenceReplayCode(7, 2))");
-    EXPECT_EQ(asked(), "472:6200 ");
-    say(468, "0000"_hex);
+    EXPECT_EQ(asked(), "CA_QUERYCOMBATREPLAY_REQ:6200 ");
+    say(AC_QUERYCOMBATREPLAY_ACK, "0000"_hex);
     sayRecords();
     frames();
     EXPECT_EQ(heard(), "EvLoadReplayResult(true) EvPrepareBattleEnd() EvCompetitionOver() true");
@@ -108,27 +108,27 @@ TEST_F(Plunder, IsMatchedFoughtRecordedAndReplayed) {
 }
 
 TEST_F(Plunder, GivesUpOnlyATargetThatIsHeld) {
-    say(486, match());
-    say(502);
+    say(ZC_MATCHSCRAMBLETARGET_ACK, match());
+    say(ZC_SCRAMBLEPHASECANCELED_NTF);
     EXPECT_EQ(heard(), "EvMatchScrambleTargetSucceed() EvDiscardScrambleTarget() ");
     run(scramble, "MatchScrambleTarget()");
-    EXPECT_EQ(asked(), "497:01000000 488:0100000000 ");
-    say(495, "0100"_hex);
+    EXPECT_EQ(asked(), "CZ_DISCARDSCRAMBLETARGET_REQ:01000000 CZ_MATCHSCRAMBLETARGET_REQ:0100000000 ");
+    say(ZC_DISCARDSCRAMBLETARGET_ACK, "0100"_hex);
     run(scramble, "MatchScrambleTarget() DiscardScrambleTarget()");
-    EXPECT_EQ(asked(), "488:0100000000 497:01000000 ");
+    EXPECT_EQ(asked(), "CZ_MATCHSCRAMBLETARGET_REQ:0100000000 CZ_DISCARDSCRAMBLETARGET_REQ:01000000 ");
 }
 
 TEST_F(Plunder, KeepsItsTargetUntilAnotherAccountPlays) {
-    say(486, match());
-    say(496, phase("01"_hex));
-    say(5, "01"_hex + record("07"_hex));
+    say(ZC_MATCHSCRAMBLETARGET_ACK, match());
+    say(ZC_SCRAMBLEPHASETARGETSTATUS_NTF, phase("01"_hex));
+    say(ZC_SCRAMBLERECORDUPDATED_NTF, "01"_hex + record("07"_hex));
     const std::string state = "{GetScrambleEnemyNickName(), GetScrambleChallengePhase(), GetScrambleChallengeRecord()}";
     expect({{state, "{Bo,1,{7}}"}});
     reconnect();
     enterGame();
     expect({{state, "{Bo,0,{}}"}});
     run(scramble, "MatchScrambleTarget()");
-    EXPECT_EQ(asked(), "488:0100000000 ");
+    EXPECT_EQ(asked(), "CZ_MATCHSCRAMBLETARGET_REQ:0100000000 ");
     reconnect();
     enterGame(accountId + 1);
     expect({{state, "{,0,{}}"}});
@@ -138,18 +138,18 @@ TEST_F(Plunder, ReportsWhatTheServerRefuses) {
     load<ClientHintInfoReader>({{1, "Error_006", 0, {6}}, {2, "Error_007", 0, {7}}, {3, "Error_008", 0, {8}}});
     run(hints, "for i = 6, 8 do hear('EvErrorHint', i) end");
     run(login, "hear('EvLoginFailScrambleContendLocked')");
-    say(486, match());
+    say(ZC_MATCHSCRAMBLETARGET_ACK, match());
     heard();
     const struct {
         int number;
         std::string payload, events;
     } cases[] = {
-        {486, "01000000 00 3100"_hex, "EvMatchScrambleTargetFailed() EvErrorHint(6) "},
-        {486, "01000000 00 3600"_hex, "EvMatchScrambleTargetFailed() EvErrorHint(7) "},
-        {486, "01000000 00 4100"_hex, "EvMatchScrambleTargetFailed() EvErrorHint(8) "},
-        {486, "01000000 00 0100"_hex, "EvMatchScrambleTargetFailed() "},
-        {499, "1200"_hex, "EvFailedChallengeForBattle() "},
-        {468, "0500"_hex, "EvLoadReplayResult(false) "},
+        {ZC_MATCHSCRAMBLETARGET_ACK, "01000000 00 3100"_hex, "EvMatchScrambleTargetFailed() EvErrorHint(6) "},
+        {ZC_MATCHSCRAMBLETARGET_ACK, "01000000 00 3600"_hex, "EvMatchScrambleTargetFailed() EvErrorHint(7) "},
+        {ZC_MATCHSCRAMBLETARGET_ACK, "01000000 00 4100"_hex, "EvMatchScrambleTargetFailed() EvErrorHint(8) "},
+        {ZC_MATCHSCRAMBLETARGET_ACK, "01000000 00 0100"_hex, "EvMatchScrambleTargetFailed() "},
+        {ZC_SCRAMBLEPHASECHALLENGE_ACK, "1200"_hex, "EvFailedChallengeForBattle() "},
+        {AC_QUERYCOMBATREPLAY_ACK, "0500"_hex, "EvLoadReplayResult(false) "},
     };
     for (const auto& c : cases) {
         const std::string before = value(scramble, "GetLastErrorString()");
@@ -158,12 +158,12 @@ TEST_F(Plunder, ReportsWhatTheServerRefuses) {
         EXPECT_NE(value(scramble, "reason"), before) << c.events;
     }
     expect({{"GetScrambleEnemyPlayerID()", "0"}});
-    say(494, "01000000 02000000"_hex);
+    say(MC_SCRAMBLECONTENDLOCKED_NTF, "01000000 02000000"_hex);
     EXPECT_EQ(heard(), "EvLoginFailScrambleContendLocked() ");
 }
 
 TEST_F(Plunder, ForgetsTheLastResultOnceTheChallengeIsSent) {
-    say(90, "01 03000000 6200"_hex);
+    say(ZC_COMBATCAUSERESULT_NTF, "01 03000000 6200"_hex);
     Quest_Set::getInstance().setChapterFinalExperience(5);
     const std::string result = "{GetCurLevelQuestAssess(), GetLastEngageChallengeReplayCode(), GetCompetitionExp()}";
     run(scramble, "local all = {} for i = 1, 256 do all[i] = i end ScramblePhaseChallengeWithDecsion(all)");
@@ -184,7 +184,7 @@ TEST_F(Plunder, ShowsTheDefenders) {
     const std::string event = "EvScrambleChallengeEnemyFormationUpdate() ";
     run(scramble, "UpdateEnemyFormationReq()");
     EXPECT_EQ(heard(), event + "44,6 ") << "those of the table";
-    say(496, phase("00"_hex));
+    say(ZC_SCRAMBLEPHASETARGETSTATUS_NTF, phase("00"_hex));
     heard();
     run(scramble, "UpdateEnemyFormationReq()");
     EXPECT_EQ(heard(), event + "40,9 " + event + "65535,0 ");
@@ -210,7 +210,7 @@ TEST_F(Plunder, WorksOutTheAttributesOfADefender) {
     load<AttributeGrowthTemplateInfoReader>({{1, {{2, {{{{0, 1}, 9}}, 10000, 0}}}}});
     load<AttributeGrowthRuleInfoReader>({{{0, 1}, {{9, {1, {{1, {}, 3}}}}}}});
     run(formulas, "function __attribute_functions_execute(id, value, parameters) return value * parameters[1] end");
-    say(496, phase("00"_hex));
+    say(ZC_SCRAMBLEPHASETARGETSTATUS_NTF, phase("00"_hex));
     expect({{"{GetScrambleCardAttribute(4, 2), GetScrambleCardAttribute(4, 1)}", "{27,0}"}});
 }
 
@@ -243,11 +243,11 @@ TEST_F(Plunder, WorksOutWhatIsAtStake) {
                                " GetScrambleChallengeDefenceOffset()}";
 
     // The player scores 7 + 1 + 21, and 5 more for a win; Bo, when beaten, 7 + 4 + 54. Robbed are 1,000 and 300.
-    say(486, match());
+    say(ZC_MATCHSCRAMBLETARGET_ACK, match());
     expect({{stakes, "{0:2=2368 0:3=34,-290,65000}"}});
-    say(486, match("01 07000000"_hex));
+    say(ZC_MATCHSCRAMBLETARGET_ACK, match("01 07000000"_hex));
     expect({{stakes, "{0:3=2147483647,-2147483648,2147483647}"}});
-    say(496, phase("01"_hex));
+    say(ZC_SCRAMBLEPHASETARGETSTATUS_NTF, phase("01"_hex));
     expect({{stakes, "{,0,0}"}});
 }
 
@@ -260,8 +260,8 @@ TEST_F(Plunder, TellsItsCostsAndFields) {
     load<FormationTypeInfoReader>({{2, {}, {{}}}});
     load<FormationExpenseGroupReader>({{1, {{1, 2, 0, 3}}}});
     load<FormationExpenseTypeReader>({{1, {1}, {1}}});
-    say(431, "01 0500000000000000 1e000000 02 00"_hex);
-    say(442, "01 02000000 00 01 0500000000000000 01"_hex);
+    say(ZC_CAPSULEUPDATED_NTF, "01 0500000000000000 1e000000 02 00"_hex);
+    say(ZC_LOADCAPSULEFORMATION_ACK, "01 02000000 00 01 0500000000000000 01"_hex);
     expect({
         {"funds(GetScramblePhaseChallengeCost(5, false))", "0:1=10"},
         {"funds(GetScramblePhaseChallengeCost(5, true)) .. funds(GetScramblePhaseChallengeCost(1, false))", ""},
@@ -286,9 +286,9 @@ TEST_F(Plunder, TellsItsCostsAndFields) {
 }
 
 TEST_F(Plunder, KeepsItsRecordsCurrent) {
-    say(5, "03"_hex + record("09"_hex) + record("08"_hex) + record("07"_hex));
-    say(5, "02"_hex + record("06"_hex) + record("09"_hex, "01"_hex));
-    say(7, "02 08000000 63000000"_hex);
+    say(ZC_SCRAMBLERECORDUPDATED_NTF, "03"_hex + record("09"_hex) + record("08"_hex) + record("07"_hex));
+    say(ZC_SCRAMBLERECORDUPDATED_NTF, "02"_hex + record("06"_hex) + record("09"_hex, "01"_hex));
+    say(ZC_SCRAMBLERECORDREMOVED_NTF, "02 08000000 63000000"_hex);
     run(scramble, R"(function of(what, ...) return _G["GetScrambleChallengeRecord" .. what](...) end)");
     expect({
         {"of('')", "{9,7,6}"},
@@ -313,8 +313,8 @@ TEST_F(Plunder, KeepsItsRecordsCurrent) {
     expect({{"of('SquenceReplayCode', 7, 1)", "a"}});
 
     run(scramble, "RevengeFromScrambleRecord(9) RevengeFromScrambleRecord(8) RevengeFromScrambleRecord(7)");
-    EXPECT_EQ(asked(), "488:010000000107000000 ");
-    say(486, match("01 07000000"_hex));
+    EXPECT_EQ(asked(), "CZ_MATCHSCRAMBLETARGET_REQ:010000000107000000 ");
+    say(ZC_MATCHSCRAMBLETARGET_ACK, match("01 07000000"_hex));
     expect({{"{of('Revenged', 7), of('Revenged', 6)}", "{true,false}"}});
     run(scramble, "RevengeFromScrambleRecord(7)");
     EXPECT_EQ(asked(), "");
@@ -322,20 +322,20 @@ TEST_F(Plunder, KeepsItsRecordsCurrent) {
 
 TEST_F(Plunder, LoadsItsRecordsOnceAndThenTheirNames) {
     run(scramble, "LoadScrambleHistoryRecord() LoadScrambleHistoryRecord()");
-    EXPECT_EQ(asked(), "2: ");
-    say(5, "02"_hex + record("07"_hex) + record("08"_hex));
-    say(6);
+    EXPECT_EQ(asked(), "CZ_LOADSCRAMBLERECORDS_REQ: ");
+    say(ZC_SCRAMBLERECORDUPDATED_NTF, "02"_hex + record("07"_hex) + record("08"_hex));
+    say(ZC_LOADSCRAMBLERECORDS_ACK);
     frames(3);
     const auto sent = requests();
     ASSERT_EQ(sent.size(), 1u);
-    EXPECT_EQ(sent[0].number, 15);
+    EXPECT_EQ(sent[0].number, CS_QUERYPLAYERSOCIALDESC_REQ);
     EXPECT_EQ(sent[0].payload.substr(0, 5), "01 2a000000"_hex);
     frames(7, 1);
     EXPECT_EQ(heard(), "");
     frames(2, 1); // the names never come
     EXPECT_EQ(heard(), "EvLoadScrambleRecord() EvLoadScrambleRecord() ");
 
-    say(7, "02 07000000 08000000"_hex);
+    say(ZC_SCRAMBLERECORDREMOVED_NTF, "02 07000000 08000000"_hex);
     run(scramble, "LoadScrambleHistoryRecord()");
     EXPECT_EQ(heard(), "");
     frames(2);
@@ -345,7 +345,7 @@ TEST_F(Plunder, LoadsItsRecordsOnceAndThenTheirNames) {
 TEST_F(Plunder, AsksAgainForRecordsThatNeverCame) {
     for (int attempt = 0; attempt < 2; ++attempt) {
         run(scramble, "LoadScrambleHistoryRecord()");
-        EXPECT_EQ(asked(), "2: ");
+        EXPECT_EQ(asked(), "CZ_LOADSCRAMBLERECORDS_REQ: ");
         frames(4, 1);
         EXPECT_EQ(heard(), "");
         frames(5, 1);

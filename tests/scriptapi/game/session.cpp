@@ -50,10 +50,10 @@ TEST_F(LoginByScript, KeepsDataOnTheServer) {
     requests();
     run("SetAssistantCustomData(7, 3, {'xyz'}) CommitAssistantCustomData(7)");
     EXPECT_EQ(value("GetAssistantCustomData(7, 3)[1]"), "xyz");
-    EXPECT_EQ(asked(), "457:0109000000070c0001000000030001030078797a ");
+    EXPECT_EQ(asked(), "CA_UPDATECLIENTCUSTOMDATA_REQ:0109000000070c0001000000030001030078797a ");
     run("SetAssistantCustomData(7, 3, {}) CommitAssistantCustomData(7)");
     EXPECT_EQ(value("#GetAssistantCustomData(7, 3)"), "0");
-    EXPECT_EQ(asked(), "457:010900000007040000000000 ") << "no parameter is left";
+    EXPECT_EQ(asked(), "CA_UPDATECLIENTCUSTOMDATA_REQ:010900000007040000000000 ") << "no parameter is left";
 }
 
 TEST_F(LoginByScript, SignsInThroughTheApplication) {
@@ -63,7 +63,7 @@ TEST_F(LoginByScript, SignsInThroughTheApplication) {
     EXPECT_EQ(events(), "EvCreatePlayer() ");
     run("CreatePlayer('Ann')");
     EXPECT_EQ(events(), inTheGame);
-    EXPECT_EQ(lastPayload(313), "Ann\0\0"s);
+    EXPECT_EQ(lastPayload(CL_CREATEPLAYER_REQ), "Ann\0\0"s);
     EXPECT_EQ(value("getSignLoginUserId()"), "user");
     outerCalls();
     run("LoginBySignValidate(false)"); // as somebody else

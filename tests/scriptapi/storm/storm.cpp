@@ -404,14 +404,15 @@ protected:
         frame();
 
         callsLeft = 100;
-        deliver(406, "01"_hex + Kelm::encode(i32(dice.number())) + "01000000 00"_hex + // a production begins
-                         Kelm::encode(startTime + int(seconds)) + "00000000 01000000 01000000 00000000 00"_hex);
+        deliver(ZC_PRODUCELINEUPDATED_NTF,
+                "01"_hex + Kelm::encode(i32(dice.number())) + "01000000 00"_hex + // a production begins
+                    Kelm::encode(startTime + int(seconds)) + "00000000 01000000 01000000 00000000 00"_hex);
         if (dice.percent(30)) {
             for (const auto& [number, payload] : stream())
                 deliver(number, dice.percent(3) ? mutated(dice, payload) : payload);
         } else if (dice.percent(50)) {
             script(cards, "SetCurChapterLevel(2001) AttackCurChapterLevel()");
-            ask(446, Kelm::encode(2001));
+            ask(CZ_CHALLENGECHAPTER_REQ, Kelm::encode(2001));
         }
         script(scramble, "StartBattleReplay()");
     }
@@ -420,14 +421,17 @@ private:
     void enter() {
         using Kelm::encode;
         reconnect();
-        deliver(331, "0000"_hex + encode(accountId) + "alice" + "00 00 00000000"_hex);
-        deliver(312, "0000"_hex + encode(accountId) + encode(playerId));
-        deliver(362, "Al" + "00 00"_hex + encode(startTime + int(seconds)) + encode(startTime - 10'000));
-        deliver(368, "");
-        for (const int load : {79, 326, 398, 412, 511, 425, 444, 165, 436})
+        deliver(GC_LOGIN_ACK, "0000"_hex + encode(accountId) + "alice" + "00 00 00000000"_hex);
+        deliver(LC_SELECTPLAYER_ACK, "0000"_hex + encode(accountId) + encode(playerId));
+        deliver(GC_PLAYERBASEINFO_NTF,
+                "Al" + "00 00"_hex + encode(startTime + int(seconds)) + encode(startTime - 10'000));
+        deliver(ZC_LINKHOWFF_NTF, "");
+        for (const int load : {CM_QUERYMAILCOUNT_REQ, CZ_LOADPLAYERFUND_REQ, CZ_LOADCRAFTSTATUS_REQ,
+                               CZ_LOADPRODUCELINE_REQ, CZ_LOADCOOLDOWNSTATUS_REQ, CZ_LOADPLAYERCAPSULE_REQ,
+                               CZ_LOADCAPSULEFORMATION_REQ, CZ_LOADFORMATIONTACTICS_REQ, CZ_LOADACHIEVEMENTSTATUS_REQ})
             ask(load);
         for (const auto& [key, data] : realm.keptData)
-            ask(456, "00 00000000"_hex + char(key));
+            ask(CA_QUERYCLIENTCUSTOMDATA_REQ, "00 00000000"_hex + char(key));
     }
 
     // The answers of the practice gateway.

@@ -62,11 +62,12 @@ TEST_F(Tags, mayAskForWhatThePlayerHasRunning) {
     load<ProduceRuleInfoReader>({{.produceRuleId = 1, .tags = {7}}, {.produceRuleId = 2, .tags = {7}}, {3}}).initData();
     load<CampaignTypeInfoReader>({{1, "", {}, {7}}, {2, "", {}, {7}}});
     enterGame();
-    say(401, "01 0700 05000000"_hex);
-    say(508, "03 03000000 ffffff7f 04000000 ffffff7f 01000000 ffffff7f"_hex);
+    say(ZC_PLAYERFUND_NTF, "01 0700 05000000"_hex);
+    say(ZC_PLAYERCOOLDOWNSTATUS_NTF, "03 03000000 ffffff7f 04000000 ffffff7f 01000000 ffffff7f"_hex);
     const std::string rest = std::string(22, 0);
-    say(406, "03 02000000 01000000"_hex + rest + "03000000 01000000"_hex + rest + "02000000 02000000"_hex + rest);
-    say(172, "01 02000000 00000000 ffffff7f"_hex);
+    say(ZC_PRODUCELINEUPDATED_NTF,
+        "03 02000000 01000000"_hex + rest + "03000000 01000000"_hex + rest + "02000000 02000000"_hex + rest);
+    say(SC_ENTERINGCAMPAIGN_NTF, "01 02000000 00000000 ffffff7f"_hex);
     expect({{"GetRoleFundFromTagForCount(7, 5)", "{1}"},
             {"GetRoleFundFromTagForCount(7, 6)", "{}"},
             {"GetCooldownFromTag(7, true)", "{3,1}"},
