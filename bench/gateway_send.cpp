@@ -27,8 +27,8 @@ NetMessage& connectedGateway() {
 
     static TestHost host;
     host.keys = {std::string(574, 'c'), std::string(695, 'g')};
-    host.loginSettings.defaultIP = "127.0.0.1";
-    host.loginSettings.defaultPort = std::to_string(port);
+    host.configured.addresses = "127.0.0.1";
+    host.configured.ports = std::to_string(port);
 
     const int listening = socket(AF_INET, SOCK_STREAM, 0), on = 1;
     setsockopt(listening, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);

@@ -60,12 +60,8 @@ struct Unpatched : GameGateway {
     bool isLoginServerListInUse() const override { // every key names the same gateway
         return !Login_Set::getInstance().getLoginServerKey().value_or("").empty();
     }
-    std::optional<ServerConnectDetail> findLoginServer(const std::string&) const override {
-        return ServerConnectDetail{settings().defaultIP, settings().defaultPort, "", ""};
-    }
-    std::string operatePath() const override { return "/data/"; }
-    std::string recordedVersionUrl() const override { return ""; }
-    bool startPatchCheck(const PatchCheckConfig&, u32, bool, int) override {
+    std::optional<ServerConnectDetail> findLoginServer(const std::string&) const override { return defaultServer(); }
+    bool startPatchCheck(u32, bool) override {
         calls += "patchCheck ";
         return true;
     }

@@ -7,18 +7,6 @@
 #include <optional>
 #include <string>
 
-// From "login.conf"; a missing text is empty.
-struct GatewaySettings {
-    std::string patchVersionUrl;         // "PatchVersionUrl"
-    std::string homePageUrl;             // "HomePageUrl"
-    std::string patchPackageDefaultUrl;  // "PatchPackageDefaultUrl"
-    std::string patchBulletinDefaultUrl; // "PatchBulletinDefaultUrl"
-    std::string defaultIP;               // "DefaultIP": a list of addresses
-    std::string defaultPort;             // "DefaultPort": a list of ports
-    std::string chargeHostKey;           // "ChargeHostKey"
-    int showNetLog = 0;                  // "ShowNetLog": above 0, every message is recorded
-};
-
 // The two raw files "gateway-c2g.key" and "gateway-g2c.key" beside "login.conf". They must equal
 // the gateway's; a missing file is empty.
 struct GatewayMaskKeys {
@@ -26,36 +14,22 @@ struct GatewayMaskKeys {
     std::string gatewayToClient;
 };
 
-// The server of the present connection request, and one entry of the downloaded server list.
+// The server of the present connection request: the one of "login.conf", or one of the downloaded list.
 struct ServerConnectDetail {
-    std::string addresses;
-    std::string ports;
+    std::string addresses; // a list
+    std::string ports;     // a list
     std::string purchaseUrl;
     std::string purchaseName;
-    std::string key; // set by the session; empty for the configured hosts
-};
-
-// The patch check that goes before a connection.
-struct PatchCheckConfig {
-    struct Source {
-        std::string baseUrl;
-        std::string fileName; // empty: the usual one
-    };
-    std::string versionUrl;
-    std::string patchRoot; // local folder, ends with "/"
-    std::string homePageUrl;
-    Source summary; // the full package
-    Source active;  // the incremental package
-    Source bulletin;
-    Source loginList;
+    std::string key; // set by the session; empty for the server of "login.conf"
 };
 
 class GatewayHost {
 public:
     virtual ~GatewayHost() = default;
 
-    virtual GatewaySettings settings() const = 0;
+    virtual ServerConnectDetail defaultServer() const = 0; // of "login.conf"
     virtual GatewayMaskKeys maskKeys() const = 0;
+    virtual bool isNetLogShown() const = 0; // every message is recorded
 
     // Login
     virtual ServerConnectDetail& connectDetail() = 0;
@@ -70,11 +44,7 @@ public:
     virtual bool isPatching() const = 0;
     virtual bool isLoginServerListInUse() const = 0;
     virtual std::optional<ServerConnectDetail> findLoginServer(const std::string& key) const = 0;
-    virtual bool startPatchCheck(const PatchCheckConfig& config, u32 holdMask, bool force, int retryLimit) = 0;
-
-    // Installer
-    virtual std::string operatePath() const = 0;        // ends with "/"
-    virtual std::string recordedVersionUrl() const = 0; // empty without one
+    virtual bool startPatchCheck(u32 holdMask, bool force) = 0; // false: it didn't start
 
     // One line of the general log, when it takes this level.
     virtual void log(int level, const std::string& text) = 0;

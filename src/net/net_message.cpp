@@ -15,7 +15,6 @@ static constexpr int connectTimeout = 5; // seconds
 static constexpr i64 retryTime = 5'000;  // milliseconds
 static constexpr u32 retryPasses = 90;
 static constexpr int noHostReached = -16;
-static constexpr int patchRetryLimit = 2;
 
 // Players log in and register with these: their payload is no business of a log file.
 static constexpr u16 secretNumbers[] = {324, 141};
@@ -67,8 +66,7 @@ int NetMessage::prepareHosts(const std::optional<std::string>& key) {
         host->log(Kelm::INFO_LOG_LEVEL, formatText("Using Forced Login IP: [%s], Port: [%s]", detail.addresses.c_str(),
                                                    detail.ports.c_str()));
     } else {
-        const GatewaySettings& settings = host->settings();
-        detail = {settings.defaultIP, settings.defaultPort, "<default>", settings.chargeHostKey};
+        detail = host->defaultServer();
     }
 
     hosts.clear();
@@ -196,30 +194,8 @@ bool NetMessage::stopConnect() {
     return true;
 }
 
-static std::string folderOf(const std::string& url) { return url.substr(0, url.rfind('/') + 1); }
-
 bool NetMessage::tryPrepareForConnect(u32 holdMask, bool force) {
-    if (isRunning() || host->isPatching())
-        return false;
-
-    const GatewaySettings& settings = host->settings();
-    PatchCheckConfig config;
-    config.versionUrl = settings.patchVersionUrl.empty() ? "http://127.0.0.1/version" : settings.patchVersionUrl;
-    config.patchRoot = host->operatePath() + "patch/";
-    config.homePageUrl = settings.homePageUrl;
-
-    const std::string recorded = host->recordedVersionUrl();
-    if (!recorded.empty() && folderOf(recorded) != folderOf(config.versionUrl))
-        config.versionUrl = recorded;
-
-    const auto source = [&](const std::string& url) -> PatchCheckConfig::Source {
-        if (url.empty())
-            return {folderOf(config.versionUrl), ""};
-        return {folderOf(url), url.substr(folderOf(url).size())};
-    };
-    config.summary = config.active = source(settings.patchPackageDefaultUrl);
-    config.bulletin = config.loginList = source(settings.patchBulletinDefaultUrl);
-    return host->startPatchCheck(config, holdMask, force, patchRetryLimit);
+    return !isRunning() && !host->isPatching() && host->startPatchCheck(holdMask, force);
 }
 
 bool NetMessage::loadMaskKeys() {
@@ -245,7 +221,7 @@ void NetMessage::close() {
 }
 
 void NetMessage::record(std::string_view frame, bool received) const {
-    if (host->settings().showNetLog <= 0)
+    if (!host->isNetLogShown())
         return;
     const bool secret = std::any_of(std::begin(secretNumbers), std::end(secretNumbers), [&](u16 number) {
         return frame.substr(Kelm::Message::lengthSize).starts_with({reinterpret_cast<const char*>(&number), 2});

@@ -42,8 +42,8 @@ TEST(Ground, carriesASessionThroughAllThatGoesWrong) {
     const ScratchFolder folder;
     practice::Gateway peer;
     TestHost host;
-    host.loginSettings.defaultIP = "127.0.0.1";
-    host.loginSettings.defaultPort = std::to_string(peer.port());
+    host.configured.addresses = "127.0.0.1";
+    host.configured.ports = std::to_string(peer.port());
     host.keys = {practice::clientKey(), practice::gatewayKey()};
 
     // The whole program:

@@ -28,8 +28,8 @@ protected:
                                      texts += text + ";";
                                      return true;
                                  }});
-        host.loginSettings.defaultIP = "127.0.0.1";
-        host.loginSettings.defaultPort = std::to_string(listener.port());
+        host.configured.addresses = "127.0.0.1";
+        host.configured.ports = std::to_string(listener.port());
         EXPECT_EQ(Kelm::Service::getInstance().start(), 0);
     }
     ~NetMessageTest() override {
@@ -81,7 +81,6 @@ TEST_F(NetMessageTest, exchangesTransformedMessages) {
     EXPECT_EQ(gateway.tryConnect(std::nullopt), 0);
     passUntilEvents("connected;");
     EXPECT_EQ(gateway.tryConnect(std::nullopt), NetMessage::ALREADY_CONNECTED);
-    EXPECT_EQ(host.detail.purchaseUrl, "<default>");
 
     Peer peer = listener.accept();
     EXPECT_TRUE(gateway.sendMessage(0xfffb));
@@ -122,7 +121,7 @@ TEST_F(NetMessageTest, survivesGarbageAndStartsAnew) {
 }
 
 TEST_F(NetMessageTest, recordsMessagesInClearButNoSecrets) {
-    host.loginSettings.showNetLog = 1;
+    host.recording = true;
     netLog.config("game", "", "");
     EXPECT_EQ(gateway.tryConnect(std::nullopt), 0);
     passUntilEvents("connected;");
@@ -196,9 +195,9 @@ TEST_F(NetMessageTest, triesAgainForAWhile) {
         {"an empty key", "127.0.0.1", "", "offline -500111;", 90},
         {"no hosts", " ; ,", "", "offline -500111;", 90}, // the last reason known
     };
-    host.loginSettings.defaultPort = refused;
+    host.configured.ports = refused;
     for (const Case& c : cases) {
-        host.loginSettings.defaultIP = c.addresses;
+        host.configured.addresses = c.addresses;
         host.key = c.key;
         Kelm::Clock::freeze(1'000'000);
         const u32 start = Kelm::Service::getInstance().getRunSerial();
@@ -233,28 +232,16 @@ TEST_F(NetMessageTest, needsBothMaskKeys) {
 }
 
 TEST_F(NetMessageTest, checksForPatchesBeforeItConnects) {
-    host.loginSettings.patchPackageDefaultUrl = "http://files/packages/all.zip";
-    host.recordedUrl = "http://old/v/version";
     host.reconnect = true;
-    passUntilEvents("patch 8 2;");
-    EXPECT_EQ(host.patchCheck.versionUrl, "http://old/v/version"); // its folder isn't http://127.0.0.1/
-    EXPECT_EQ(host.patchCheck.patchRoot, "/data/patch/");
-    EXPECT_EQ(host.patchCheck.summary.baseUrl, "http://files/packages/");
-    EXPECT_EQ(host.patchCheck.active.fileName, "all.zip");
-    EXPECT_EQ(host.patchCheck.bulletin.baseUrl, "http://old/v/");
-    EXPECT_EQ(host.patchCheck.loginList.fileName, "");
-
+    passUntilEvents("patch 8;");
     host.patching = true;
     EXPECT_FALSE(gateway.tryPrepareForConnect(0, true));
     host.patching = false;
-    host.loginSettings.patchVersionUrl = "http://old/v/new";
     EXPECT_TRUE(gateway.tryPrepareForConnect(0, true));
-    EXPECT_EQ(host.patchCheck.versionUrl, "http://old/v/new");
-    host.patchCheck = {};
     EXPECT_FALSE(gateway.startConnect()) << "it only starts the check";
-    EXPECT_EQ(host.patchCheck.versionUrl, "http://old/v/new");
     EXPECT_EQ(gateway.tryConnect(std::nullopt), 0);
     EXPECT_FALSE(gateway.tryPrepareForConnect(0, true));
+    EXPECT_EQ(host.events, "patch 0 forced;patch 8;");
 }
 
 TEST(HostList, triesEveryAddressBeforeAnySecondPort) {

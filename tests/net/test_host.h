@@ -7,8 +7,9 @@
 #include <utility>
 
 struct TestHost : GatewayHost {
-    GatewaySettings settings() const override { return loginSettings; }
+    ServerConnectDetail defaultServer() const override { return configured; }
     GatewayMaskKeys maskKeys() const override { return keys; }
+    bool isNetLogShown() const override { return recording; }
     ServerConnectDetail& connectDetail() override { return detail; }
     std::optional<std::string> serverKey() const override { return key; }
     bool takeReconnectRequest() override { return std::exchange(reconnect, false); }
@@ -20,21 +21,16 @@ struct TestHost : GatewayHost {
         const auto found = servers->find(name);
         return found == servers->end() ? std::nullopt : std::optional(found->second);
     }
-    bool startPatchCheck(const PatchCheckConfig& config, u32 holdMask, bool force, int retryLimit) override {
-        patchCheck = config;
-        events += "patch " + std::to_string(holdMask) + (force ? " forced " : " ") + std::to_string(retryLimit) + ";";
+    bool startPatchCheck(u32 holdMask, bool force) override {
+        events += "patch " + std::to_string(holdMask) + (force ? " forced;" : ";");
         return true;
     }
-    std::string operatePath() const override { return "/data/"; }
-    std::string recordedVersionUrl() const override { return recordedUrl; }
     void log(int, const std::string& text) override { lines += text + "\n"; }
 
-    GatewaySettings loginSettings;
     GatewayMaskKeys keys{"key42", "key42"};
-    ServerConnectDetail detail;
+    ServerConnectDetail configured, detail;
     std::optional<std::string> key;
-    bool reconnect = false, patching = false;
+    bool reconnect = false, patching = false, recording = false;
     std::optional<std::map<std::string, ServerConnectDetail>> servers;
-    PatchCheckConfig patchCheck;
-    std::string recordedUrl, events, lines;
+    std::string events, lines;
 };

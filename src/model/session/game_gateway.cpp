@@ -6,17 +6,12 @@
 #include "launch/login_config.h"
 #include "model/session/login_set.h"
 
-GatewaySettings GameGateway::settings() const {
+ServerConnectDetail GameGateway::defaultServer() const {
     const DirectPatchListConfig& info = getLoginInfo();
-    return {.patchVersionUrl = info.patchVersionUrl,
-            .homePageUrl = info.homePageUrl,
-            .patchPackageDefaultUrl = info.patchPackageDefaultUrl,
-            .patchBulletinDefaultUrl = info.patchBulletinDefaultUrl,
-            .defaultIP = info.defaultIP,
-            .defaultPort = info.defaultPort,
-            .chargeHostKey = info.chargeHostKey,
-            .showNetLog = info.showNetLog};
+    return {info.defaultIP, info.defaultPort, "<default>", info.chargeHostKey};
 }
+
+bool GameGateway::isNetLogShown() const { return getLoginInfo().showNetLog > 0; }
 
 GatewayMaskKeys GameGateway::maskKeys() const {
     const engine::Files& files = engine::Files::get();
@@ -39,26 +34,36 @@ std::optional<ServerConnectDetail> GameGateway::findLoginServer(const std::strin
     return {};
 }
 
-bool GameGateway::startPatchCheck(const PatchCheckConfig& config, u32 holdMask, bool force, int retryLimit) {
-    PatchInitialConfig patch;
-    patch.versionUrl = config.versionUrl;
-    patch.patchRoot = config.patchRoot;
-    patch.homePageUrl = config.homePageUrl;
-    const auto set = [](PatchInitialConfig::Source& to, const PatchCheckConfig::Source& from) {
-        to.baseUrl = from.baseUrl;
-        if (!from.fileName.empty())
-            to.fileName = from.fileName;
-    };
-    set(patch.summary, config.summary);
-    set(patch.active, config.active);
-    set(patch.bulletin, config.bulletin);
-    set(patch.loginList, config.loginList);
+static std::string folderOf(const std::string& url) { return url.substr(0, url.rfind('/') + 1); }
 
-    PatchAsynManager& patches = launchManagers().patches;
-    return patches.initialConfig(patch) && patches.startAsynPatch(holdMask, force, u32(retryLimit));
+PatchInitialConfig makePatchConfig(const DirectPatchListConfig& info, const std::string& operatePath,
+                                   const std::string& recordedVersionUrl) {
+    PatchInitialConfig config;
+    config.versionUrl = info.patchVersionUrl.empty() ? "http://127.0.0.1/version" : info.patchVersionUrl;
+    if (!recordedVersionUrl.empty() && folderOf(recordedVersionUrl) != folderOf(config.versionUrl))
+        config.versionUrl = recordedVersionUrl;
+    config.patchRoot = operatePath + "patch/";
+    config.homePageUrl = info.homePageUrl;
+
+    const auto set = [&](PatchInitialConfig::Source& source, const std::string& url) {
+        source.baseUrl = folderOf(url.empty() ? config.versionUrl : url);
+        if (const std::string name = url.substr(folderOf(url).size()); !name.empty())
+            source.fileName = name;
+    };
+    set(config.summary, info.patchPackageDefaultUrl);
+    set(config.active, info.patchPackageDefaultUrl);
+    set(config.bulletin, info.patchBulletinDefaultUrl);
+    set(config.loginList, info.patchBulletinDefaultUrl);
+    return config;
 }
 
-std::string GameGateway::operatePath() const { return launchManagers().installer.getProcessOperatePath(); }
-std::string GameGateway::recordedVersionUrl() const { return launchManagers().installer.getOrgPatchVersionUrl(); }
+bool GameGateway::startPatchCheck(u32 holdMask, bool force) {
+    constexpr u32 retryLimit = 2;
+    const LaunchInitialManager& installer = launchManagers().installer;
+    PatchAsynManager& patches = launchManagers().patches;
+    return patches.initialConfig(
+               makePatchConfig(getLoginInfo(), installer.getProcessOperatePath(), installer.getOrgPatchVersionUrl())) &&
+           patches.startAsynPatch(holdMask, force, retryLimit);
+}
 
 void GameGateway::log(int level, const std::string& text) { forceLogOverToLevel(text, {}, level); }

@@ -7,10 +7,14 @@
 
 #include "net/gateway_host.h"
 
+struct DirectPatchListConfig;
+struct PatchInitialConfig;
+
 class GameGateway : public GatewayHost {
 public:
-    GatewaySettings settings() const override;
+    ServerConnectDetail defaultServer() const override;
     GatewayMaskKeys maskKeys() const override;
+    bool isNetLogShown() const override;
 
     ServerConnectDetail& connectDetail() override;
     std::optional<std::string> serverKey() const override;
@@ -21,10 +25,12 @@ public:
     bool isPatching() const override;
     bool isLoginServerListInUse() const override;
     std::optional<ServerConnectDetail> findLoginServer(const std::string& key) const override;
-    bool startPatchCheck(const PatchCheckConfig& config, u32 holdMask, bool force, int retryLimit) override;
-
-    std::string operatePath() const override;
-    std::string recordedVersionUrl() const override;
+    bool startPatchCheck(u32 holdMask, bool force) override;
 
     void log(int level, const std::string& text) override;
 };
+
+// Where the patch check finds everything. The recorded URL is the one that the game was installed from,
+// or empty; it wins over that of "login.conf" when it leads to another folder.
+PatchInitialConfig makePatchConfig(const DirectPatchListConfig& info, const std::string& operatePath,
+                                   const std::string& recordedVersionUrl);
