@@ -26,4 +26,4 @@ void DesktopHost::resetDeviceOrientation(int orientation) { logLine("Host: orien
 void DesktopHost::OnAccountLoginStatusChanged(const AccountStatus& status) {
     logLine("Host: account %d, player %d", status.accountId, status.playerId);
 }
-void DesktopHost::PurchasePay(const Purchase& purchase) { logLine("Host: payment of %d", purchase.third); }
+void DesktopHost::PurchasePay(const Purchase& purchase) { logLine("Host: payment of %d", purchase.price); }

@@ -51,11 +51,11 @@ public:
     virtual void OnAccountLoginStatusChanged(const AccountStatus&) {}
 
     struct Purchase {
-        std::string first, second;
-        int third;
-        std::string fourth, fifth;
-        int sixth, seventh;
-        std::string eighth;
+        std::string purchaseName, purchaseUrl; // of the game server; the URL is empty for the default one
+        int accountId;
+        std::string accountName, description;
+        int price, commodityKey;
+        std::string extra;
     };
     virtual void PurchasePay(const Purchase&) {}
 

@@ -70,6 +70,6 @@ void JavaHost::OnAccountLoginStatusChanged(const AccountStatus& status) {
                                          status.nickname, status.chargeHostKey, status.serverName});
 }
 void JavaHost::PurchasePay(const Purchase& purchase) {
-    activity.call(activatePay, {purchase.first, purchase.second, purchase.third, purchase.fourth, purchase.fifth,
-                                purchase.sixth, purchase.seventh, purchase.eighth});
+    activity.call(activatePay, {purchase.purchaseName, purchase.purchaseUrl, purchase.accountId, purchase.accountName,
+                                purchase.description, purchase.price, purchase.commodityKey, purchase.extra});
 }

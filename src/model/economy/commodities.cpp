@@ -64,9 +64,13 @@ void purchase(const Config::commodityInfo& commodity) {
             shownOr("PurchaseNullServerurlTitle", "Purchase Error"));
 
     const std::string description = StringTableInfoReader::getInstance().GetStringInfo(int(commodity.descriptionId));
-    Host::get().PurchasePay({server.purchaseName, server.purchaseUrl == "<default>" ? "" : server.purchaseUrl,
-                             login.getAccountID(), login.getLastAccountName(), plainTextOf(description),
-                             int(commodity.ratio), int(commodity.target), ""});
+    Host::get().PurchasePay({.purchaseName = server.purchaseName,
+                             .purchaseUrl = server.purchaseUrl == "<default>" ? "" : server.purchaseUrl,
+                             .accountId = login.getAccountID(),
+                             .accountName = login.getLastAccountName(),
+                             .description = plainTextOf(description),
+                             .price = int(commodity.ratio),
+                             .commodityKey = int(commodity.target)});
 }
 
 }

@@ -267,8 +267,9 @@ TEST_F(EconomyScripts, BuyForRealMoneyThroughTheHost) {
     struct Shop : DesktopHost {
         using DesktopHost::DesktopHost;
         void PurchasePay(const Purchase& p) override {
-            paid += p.first + "|" + p.second + "|" + std::to_string(p.third) + "|" + p.fourth + "|" + p.fifth + "|" +
-                    std::to_string(p.sixth) + "|" + std::to_string(p.seventh) + "|" + p.eighth + ";";
+            paid += p.purchaseName + "|" + p.purchaseUrl + "|" + std::to_string(p.accountId) + "|" + p.accountName +
+                    "|" + p.description + "|" + std::to_string(p.price) + "|" + std::to_string(p.commodityKey) + "|" +
+                    p.extra + ";";
         }
         std::string paid;
     };
