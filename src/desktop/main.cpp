@@ -1,13 +1,13 @@
 // The game in a window of the desktop, or without any.
 #include "app/application_shell.h"
 #include "app/assembly.h"
+#include "engine/app/offscreen_window.h"
+#include "engine/audio/recorded_audio.h"
 #include "engine/audio/sdl_audio.h"
 #include "engine/files/image.h"
 #include "engine/gpu/canvas.h"
 #include "engine/input/touches.h"
 #include "engine/scene/stage.h"
-#include "engine/testing/offscreen_window.h"
-#include "engine/testing/recorded_audio.h"
 #include "host/desktop_host.h"
 
 #include <SDL_filesystem.h>

@@ -8,9 +8,9 @@
 #pragma once
 
 #include "engine/app/app.h"
+#include "engine/app/offscreen_window.h"
+#include "engine/audio/recorded_audio.h"
 #include "engine/files/image.h"
-#include "engine/testing/offscreen_window.h"
-#include "engine/testing/recorded_audio.h"
 
 #include <map>
 #include <optional>

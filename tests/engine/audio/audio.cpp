@@ -1,7 +1,7 @@
+#include "engine/audio/recorded_audio.h"
 #include "engine/audio/sdl_audio.h"
 #include "engine/files/files.h"
 #include "engine/scratch.h"
-#include "engine/testing/recorded_audio.h"
 
 #include <SDL.h>
 #include <SDL_mixer.h>

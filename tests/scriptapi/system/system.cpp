@@ -1,8 +1,8 @@
 // What scripts use beside the interface: their memory, timers, sounds, languages and the device.
 #include "scriptapi/game_script.h"
 
+#include "engine/audio/recorded_audio.h"
 #include "engine/files/store.h"
-#include "engine/testing/recorded_audio.h"
 #include "framework/log/log.h"
 #include "launch/launch_managers.h"
 #include "launch/login_config.h"

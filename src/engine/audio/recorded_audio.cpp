@@ -1,4 +1,4 @@
-#include "engine/testing/recorded_audio.h"
+#include "engine/audio/recorded_audio.h"
 
 #include "engine/files/files.h"
 

@@ -1,4 +1,4 @@
-#include "engine/testing/offscreen_window.h"
+#include "engine/app/offscreen_window.h"
 
 #include "engine/gpu/gpu.h"
 
