@@ -30,8 +30,3 @@ Kelm::SessionCommand handlerRow(u16 number, const Trace& trace, void (*handle)(K
                 return true;
             }};
 }
-
-void doTraceLog(std::string_view text) {
-    if (getLoginInfo().enableTraceLog)
-        forceLogOverToLevel(text, {}, Kelm::OFF_LOG_LEVEL);
-}

@@ -1,10 +1,7 @@
 // What widgets and game tell the scripts of the interface.
-#include "host/host.h"
-#include "script/spaces/lua_controller.h"
-#include "ui/input/extra_keypad_delegate.h"
+#include "script/triggers/events.h"
 #include "ui/manager/ui_manager.h"
 #include "ui/tasks/delay_task_group_manage.h"
-#include "ui/ui_game.h"
 #include "ui/widgets/zel_button.h"
 
 #include <cstdio>
@@ -134,18 +131,3 @@ void UIManager::coolDownUpdate(int id) { raise(EvCoolDownUpdateMsg(id), "EvTimer
 void UIManager::beginNovice(int step) { raise(EvNoviceStepBeginMsg(step), "EvNoviceStepBeginMsg"); }
 
 void UIManager::finishNovice(int step) { raise(EvNoviceStepFinishMsg(step), "EvNoviceStepFinishMsg"); }
-
-// Keys of the device
-
-void ExtraKeyPadDelegate::backKey() {
-    Host* host = Host::find();
-    if (host && !CLuaController::getGlobalControler().isInitialed())
-        host->platformExitGame();
-    if (host && UIGame::get().isPatchShown())
-        host->platformExitGame();
-    if (host && host->callSDKBackLayer() != 0)
-        return;
-    UIManager::getInstance().triggerSystemKeyPadEvent(1);
-}
-
-void ExtraKeyPadDelegate::menuKey() { UIManager::getInstance().triggerSystemKeyPadEvent(2); }

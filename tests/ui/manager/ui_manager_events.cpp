@@ -1,7 +1,4 @@
-#include "engine/input/keys.h"
 #include "framework/bytes/blob.h"
-#include "host/host.h"
-#include "ui/input/extra_keypad_delegate.h"
 #include "ui/input/zel_touch_manager.h"
 #include "ui/ui_test.h"
 #include "ui/widgets/zel_button.h"
@@ -27,10 +24,6 @@ protected:
         space.runBuf("heard = ''");
         return text;
     }
-
-    bool isPatchShown() override { return patchShown; }
-
-    bool patchShown = false;
 };
 
 constexpr const char* hearAllButtonEvents =
@@ -149,27 +142,6 @@ TEST_F(Events, ACustomEventBringsItsParameters) {
     EXPECT_EQ(value(space, "found"), "truefalse");
     EXPECT_EQ(value(space, "HasMessageParam('key')"), "false") << "the event is over";
     EXPECT_EQ(ui().getCurCustomData().size(), 2u);
-}
-
-TEST_F(Events, TheBackKeyAsksTheApplicationFirst) {
-    struct Device : Host {
-        int callSDKBackLayer() override { return takesBackKey; }
-        void platformExitGame() override { ++exits; }
-        int takesBackKey = 0, exits = 0;
-    } device;
-    ExtraKeyPadDelegate keys;
-    engine::Keys::get().add(keys);
-    VeskSpace& space = runScript("hear('EvExternSignal', 1) hear('EvExternSignal', 2)");
-    engine::Keys::get().feedBack();
-    EXPECT_EQ(heard(space), "EvExternSignal(1) ");
-    EXPECT_EQ(device.exits, 1) << "the script host has not begun";
-    patchShown = true;
-    device.takesBackKey = 1;
-    engine::Keys::get().feedBack();
-    EXPECT_EQ(heard(space), "");
-    EXPECT_EQ(device.exits, 3);
-    engine::Keys::get().feedMenu();
-    EXPECT_EQ(heard(space), "EvExternSignal(2) ");
 }
 
 }
