@@ -8,6 +8,7 @@
 #include "framework/bytes/protocol_version.h"
 #include "framework/log/log.h"
 #include "framework/service/clock.h"
+#include "framework/text/text.h"
 #include "host/host.h"
 #include "launch/launch_managers.h"
 #include "launch/login_config.h"
@@ -158,7 +159,7 @@ void ZadudazuWorld::reloadLoginConfig() {
 void ZadudazuWorld::resetAssembleCodes() {
     Kelm::ProtocolVersion& protocol = Kelm::ProtocolVersion::getInstance();
     protocol.clearAssemblies();
-    for (const std::string& code : WrappedStringTrimmedToken(launchManagers().patches.getProtocolAssembleCode(), ",;|"))
+    for (const std::string& code : Wrap::stringTrimmedToken(launchManagers().patches.getProtocolAssembleCode(), ",;|"))
         protocol.addAssembleCode(code);
 }
 

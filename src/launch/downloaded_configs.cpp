@@ -14,17 +14,6 @@ const std::string* getKeyFromSectionOrders(const ConfigMap& map, std::string_vie
     return found == map.end() ? nullptr : &found->second;
 }
 
-std::vector<std::string> WrappedStringTrimmedToken(std::string_view text, std::string_view delimiters) {
-    std::vector<std::string> pieces;
-    while (!text.empty()) {
-        const std::size_t end = std::min(text.find_first_of(delimiters), text.size());
-        if (const std::string_view piece = Common::trimmed(text.substr(0, end)); !piece.empty())
-            pieces.emplace_back(piece);
-        text.remove_prefix(std::min(end + 1, text.size()));
-    }
-    return pieces;
-}
-
 namespace {
 
 using Version = PatchVersionConfig;
@@ -105,7 +94,7 @@ int parseLoginList(std::string_view text, std::vector<LoginServerItem>& list) {
         const auto found = loader.find(key);
         return found == loader.end() ? std::string() : found->second;
     };
-    const std::vector<std::string> keys = WrappedStringTrimmedToken(content("ServerNameList"), ",");
+    const std::vector<std::string> keys = Wrap::stringTrimmedToken(content("ServerNameList"), ",");
     if (keys.empty())
         return 14;
     list.clear();
@@ -126,7 +115,7 @@ int parseLoginList(std::string_view text, std::vector<LoginServerItem>& list) {
 
 int parsePreloadDataPackageGroupList(std::string_view text, std::vector<PreloadDataPackageGroupItem>& list) {
     int result = 0;
-    for (const std::string& item : WrappedStringTrimmedToken(text, "|")) {
+    for (const std::string& item : Wrap::stringTrimmedToken(text, "|")) {
         const std::size_t at = std::min(item.find('@'), item.size());
         const std::string name = ConfigLoader::trim(item.substr(0, at));
         const std::string url = ConfigLoader::trim(std::string_view(item).substr(std::min(at + 1, item.size())));
@@ -169,7 +158,7 @@ bool loadDataPackageList(std::string_view text, const std::string& groupName,
     };
 
     if (const auto list = loader.find("entryList"); list != loader.end()) {
-        for (const std::string& name : WrappedStringTrimmedToken(list->second, ",;|")) {
+        for (const std::string& name : Wrap::stringTrimmedToken(list->second, ",;|")) {
             ConfigMap keys;
             for (const auto& field : fields) {
                 if (const auto found = loader.find(std::string(field.key) + "-" + name); found != loader.end())

@@ -16,9 +16,6 @@ using SectionOrders = std::vector<std::string>;
 const std::string* getKeyFromSectionOrders(const Kelm::ConfigMap& map, std::string_view key,
                                            const SectionOrders& orders); // nullptr when there is none
 
-// Blanks around the pieces don't count; empty pieces are left out.
-std::vector<std::string> WrappedStringTrimmedToken(std::string_view text, std::string_view delimiters);
-
 struct PatchVersionConfig {
     std::string pelixBinaryRelease; // these three must be there, but may be empty
     std::string patchActiveVer;

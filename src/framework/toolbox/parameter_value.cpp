@@ -1,23 +1,18 @@
 #include "framework/toolbox/parameter_value.h"
 
 #include "framework/bytes/stream.h"
+#include "framework/numbers.h"
 
 #include <cstdlib>
-#include <limits>
 
 namespace Kelm {
 namespace {
 
-// A double beyond the range of the integer ends at its limit.
 template<class To, class From> To convert(From number) {
-    if constexpr (std::is_floating_point_v<From> && std::is_integral_v<To>) {
-        using Limits = std::numeric_limits<To>;
-        if (!(number > static_cast<From>(Limits::min())))
-            return number != number ? 0 : Limits::min();
-        if (number >= static_cast<From>(Limits::max()))
-            return Limits::max();
-    }
-    return static_cast<To>(number);
+    if constexpr (std::is_floating_point_v<From> && std::is_integral_v<To>)
+        return truncateTo<To>(number);
+    else
+        return static_cast<To>(number);
 }
 
 template<class To, class Value> To toNumber(const Value& value) {

@@ -2,6 +2,7 @@
 
 #include "framework/files.h"
 #include "framework/log/log.h"
+#include "framework/text/text.h"
 #include "launch/install/launch_initial_manager.h"
 #include "launch/packages/data_package_manager.h"
 
@@ -231,7 +232,7 @@ bool PatchAsynManager::loadVersion() {
     if (!version.load(text, sectionOrders))
         return fail("patch_failhost", -8);
     const std::string own = installer.getBinaryReleaseVersion();
-    const auto compatible = WrappedStringTrimmedToken(version.compatibleVersionList, ",;|");
+    const auto compatible = Wrap::stringTrimmedToken(version.compatibleVersionList, ",;|");
     const bool isCompatible = !own.empty() && std::ranges::find(compatible, own) != compatible.end();
     const std::string release = isCompatible ? own : version.pelixBinaryRelease;
     if (release.empty())
@@ -260,7 +261,7 @@ bool PatchAsynManager::loadVerifyCenter(const std::string& url) {
     if (!center.load(text, sectionOrders))
         return fail("patch_failhost", -8);
     found.center = std::move(center);
-    const auto compatible = WrappedStringTrimmedToken(found.center.updateCompatibleVersionList, ",;|");
+    const auto compatible = Wrap::stringTrimmedToken(found.center.updateCompatibleVersionList, ",;|");
     found.compatibleReleases.insert(compatible.begin(), compatible.end());
     return true;
 }
