@@ -16,6 +16,7 @@
 #pragma once
 
 #include "bindings/values.h"
+#include "framework/literal.h"
 
 #include <span>
 #include <tuple>
@@ -40,14 +41,6 @@ struct ScriptTable {
 void installFunctions(lua_State* state, unsigned spaceType, std::span<const ScriptTable* const> tables);
 
 namespace bindings {
-
-template<std::size_t N> struct Name {
-    char text[N];
-    consteval Name(const char (&name)[N]) {
-        for (std::size_t i = 0; i < N; ++i)
-            text[i] = name[i];
-    }
-};
 
 void pushArgumentError(lua_State* state, const char* name, const VeskInputArgumentException& error);
 void reportFailure(lua_State* state, const char* name, const std::exception& error);
@@ -120,7 +113,7 @@ template<class R, class... A> int call(lua_State* state, const char* name, R (*f
     return results < 0 ? lua_error(state) : results;
 }
 
-template<Name name, auto function> int entry(lua_State* state) { return call(state, name.text, function); }
+template<Kelm::Literal name, auto function> int entry(lua_State* state) { return call(state, name.text, function); }
 
 template<class R> std::string resultKinds() {
     if constexpr (std::is_void_v<R>)
@@ -146,7 +139,7 @@ template<class R, class... A> std::string signatureOf(R (*)(lua_State*, A...)) {
 
 }
 
-template<bindings::Name name, auto function> constexpr ScriptFunction script() {
+template<Kelm::Literal name, auto function> constexpr ScriptFunction script() {
     return {name.text, &bindings::entry<name, function>, [] { return bindings::signatureOf(function); }};
 }
 

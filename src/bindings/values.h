@@ -32,9 +32,6 @@
 
 namespace bindings {
 
-template<class T> struct IsList : std::false_type {};
-template<class T, class A> struct IsList<std::vector<T, A>> : std::true_type {};
-
 template<class T> struct IsOptional : std::false_type {};
 template<class T> struct IsOptional<std::optional<T>> : std::true_type {};
 
@@ -153,7 +150,7 @@ template<class T> T readLua(lua_State* state, int index) {
         if constexpr (std::is_same_v<T, u64>) {
             const u64 low = readField<u32>(state, index, "low");
             return u64(readField<u32>(state, index, "high")) << 32 | low;
-        } else if constexpr (IsList<T>::value) {
+        } else if constexpr (Kelm::IsVector<T>::value) {
             return readList<T>(state, index);
         } else if constexpr (Tagged<T>) {
             T value;
@@ -195,7 +192,7 @@ template<class T> void pushLua(lua_State* state, const T& value) {
         lua_pushstring(state, value.c_str());
     } else if constexpr (std::is_same_v<T, Kelm::TinyBinary>) {
         lua_pushlstring(state, value.getData(), value.getSize());
-    } else if constexpr (IsList<T>::value) {
+    } else if constexpr (Kelm::IsVector<T>::value) {
         luaL_checkstack(state, 4, nullptr);
         lua_createtable(state, 0, 0);
         int i = 0;
@@ -254,7 +251,7 @@ template<class T> std::string kindName() {
         return "EncryptData";
     else if constexpr (IsOptional<T>::value)
         return kindName<typename T::value_type>();
-    else if constexpr (IsList<T>::value)
+    else if constexpr (Kelm::IsVector<T>::value)
         return "list of " + kindName<typename T::value_type>();
     else
         return T::scriptKind;

@@ -93,8 +93,8 @@ enum Rules : unsigned {
 // Scripts give whole numbers where the operation takes fractions.
 template<class T> using Given = std::conditional_t<std::is_same_v<std::decay_t<T>, float>, int, std::decay_t<T>>;
 
-template<bindings::Name name, unsigned rules, auto operation> struct Later;
-template<bindings::Name name, unsigned rules, class R, class... A, R (*operation)(A...)>
+template<Kelm::Literal name, unsigned rules, auto operation> struct Later;
+template<Kelm::Literal name, unsigned rules, class R, class... A, R (*operation)(A...)>
 struct Later<name, rules, operation> {
     static void call(int delayMs, Given<A>&&... arguments) {
         auto command = [arguments = std::make_tuple(std::move(arguments)...)] {
@@ -115,7 +115,7 @@ template<auto operation> constexpr auto on = +scriptapi::On<operation>::call;
 template<auto method, UINodeType... kinds> constexpr auto onWidget =
     +scriptapi::OnWidget<decltype(method)>::template call<method, kinds...>;
 
-template<bindings::Name name, auto operation, unsigned rules = 0> constexpr ScriptFunction deferred() {
+template<Kelm::Literal name, auto operation, unsigned rules = 0> constexpr ScriptFunction deferred() {
     return script<name, &scriptapi::Later<name, rules, on<operation>>::call>();
 }
 #define DEFERRED(X, ...) deferred<#X, &r_##X __VA_OPT__(, ) __VA_ARGS__>()

@@ -14,7 +14,7 @@ template<auto process> void sendEvent(int id, std::vector<Kelm::TinyBinary> list
 }
 
 // Later, with the list and the parameters as they are now.
-template<bindings::Name name, auto process>
+template<Kelm::Literal name, auto process>
 void sendEventLater(int delayMs, int id, std::vector<Kelm::TinyBinary> list) {
     queueCommand(name.text, delayMs,
                  [id, list = std::move(list), params = VeskMessageParamManager_Set::getInstance().getCurBackList()] {

@@ -1,5 +1,6 @@
 #include "bindings/functions.h"
-#include "bindings/records.h"
+#include "bindings/binary_param_set.h"
+#include "framework/bytes/record.h"
 
 #include <gtest/gtest.h>
 
@@ -7,8 +8,40 @@ using Kelm::TinyBinary;
 
 namespace {
 
-using Pair = Config::CapsuleDeployPair;
-using Input = Proto::OccupyInputItem;
+struct Pair {
+    static constexpr const char* scriptKind = "Pair";
+    static constexpr std::array fieldNames{"capsuleID", "deployIndex"};
+    u32 capsuleID{};
+    u8 deployIndex{};
+};
+struct Building {
+    static constexpr const char* scriptKind = "Building";
+    static constexpr std::array fieldNames{"buildingId", "count", "bNewBuilding"};
+    i32 buildingId{}, count{}, bNewBuilding{};
+};
+
+struct Craft {
+    static constexpr const char* memberName = "craft";
+    static constexpr std::array fieldNames{"craftID"};
+    u16 craftID{};
+};
+struct Tone {
+    static constexpr std::array fieldNames{"toneType", "value"};
+    u8 toneType{};
+    i32 value{};
+};
+struct ToneConsume {
+    static constexpr const char* memberName = "capsuleToneConsume";
+    static constexpr std::array fieldNames{"capsuleID", "tonePair"};
+    u64 capsuleID{};
+    Tone tonePair;
+};
+struct Input {
+    static constexpr const char* scriptKind = "OccupyInputItem";
+    static constexpr std::array fieldNames{"channelType", "occupyItem"};
+    u32 channelType{};
+    Kelm::fields::Choice<u8, Kelm::fields::On<Craft, 0>, Kelm::fields::On<ToneConsume, 6>> occupyItem;
+};
 
 int r_Int(int value) { return value; }
 u32 r_Uint(u32 value) { return value; }
@@ -20,7 +53,7 @@ u64 r_Wide(u64 value) { return value; }
 int r_Count(const std::vector<int>& list) { return int(list.size()); }
 Pair r_Echo(Pair value) { return value; }
 std::vector<Input> r_Inputs(int, std::vector<Input> list) { return list; }
-UnlockBuildingInfo r_Building(UnlockBuildingInfo value) { return value; }
+Building r_Building(Building value) { return value; }
 BinaryParamSet r_Params(int, BinaryParamSet value) { return value; }
 std::tuple<int, bool> r_Two() { return {4, true}; }
 int r_Throws() { throw std::runtime_error("no such card"); }

@@ -15,8 +15,6 @@ namespace Kelm {
 
 namespace detail {
 
-template<class T> struct IsVector : std::false_type {};
-template<class T, class A> struct IsVector<std::vector<T, A>> : std::true_type {};
 template<class T> struct IsArray : std::false_type {};
 template<class T, std::size_t n> struct IsArray<std::array<T, n>> : std::true_type {};
 
@@ -126,7 +124,7 @@ template<class T> void read(BufferStream& stream, T& value) {
         if (count > T::capacityLimit)
             stream.onException(":: >> VarArray size(%d) larger than %d", int(count), int(T::capacityLimit));
         detail::readItems(stream, value, count);
-    } else if constexpr (detail::IsVector<T>::value) {
+    } else if constexpr (IsVector<T>::value) {
         u8 count;
         read(stream, count);
         detail::readItems(stream, value, count);
@@ -155,8 +153,7 @@ void readField(BufferStream& stream, std::size_t block, const std::size_t* sizes
     } else if constexpr (!isPacked<T>()) {
         read(stream, value);
     } else if (block != 0) {
-        char* const begin = reinterpret_cast<char*>(&record);
-        stream.readPieces(begin + (reinterpret_cast<char*>(&value) - begin), block, sizes, 1);
+        stream.readPieces(reinterpret_cast<char*>(&value), block, sizes, 1);
     }
 }
 template<class Record, class T>
@@ -167,8 +164,7 @@ void writeField(BufferStream& stream, std::size_t block, const Record& record, c
     } else if constexpr (!isPacked<T>()) {
         write(stream, value);
     } else if (block != 0) {
-        const char* const begin = reinterpret_cast<const char*>(&record);
-        stream.writeData(begin + (reinterpret_cast<const char*>(&value) - begin), block);
+        stream.writeData(reinterpret_cast<const char*>(&value), block);
     }
 }
 
@@ -245,7 +241,7 @@ template<class T> void write(BufferStream& stream, const T& value) {
             stream.onException("::<< vector size(%d) larger than %d", int(value.size()), int(T::capacityLimit));
         write(stream, typename T::Count(value.size()));
         detail::writeItems(stream, value);
-    } else if constexpr (detail::IsVector<T>::value) {
+    } else if constexpr (IsVector<T>::value) {
         if (value.size() > 255)
             stream.onException("::<< vector size(%d) larger than %d", int(value.size()), 255);
         write(stream, u8(value.size()));

@@ -1,10 +1,14 @@
-// Walks the members of a plain struct.
+// Walks the members of a plain struct, and tells which types are lists.
 #pragma once
 
 #include <cstddef>
 #include <type_traits>
+#include <vector>
 
 namespace Kelm {
+
+template<class T> struct IsVector : std::false_type {};
+template<class T, class A> struct IsVector<std::vector<T, A>> : std::true_type {};
 
 namespace detail {
 

@@ -13,6 +13,7 @@
 #pragma once
 
 #include "framework/bytes/stream.h"
+#include "framework/literal.h"
 
 #include <algorithm>
 #include <array>
@@ -63,12 +64,6 @@ struct VarU32 {
     operator u32() const { return value; }
 };
 
-// A text as template argument.
-template<std::size_t N> struct Code {
-    char text[N];
-    consteval Code(const char (&code)[N]) { std::copy_n(code, N, text); }
-};
-
 // A class type is inherited and a number wrapped, so users write the field like the plain type.
 template<class T> struct Wrapped {
     T value{};
@@ -78,13 +73,13 @@ template<class T> struct Wrapped {
 template<class T> using Base = std::conditional_t<std::is_class_v<T>, T, Wrapped<T>>;
 
 // A field that is there only while an assemble code is announced (When) or is not (Unless).
-template<Code code, class T> struct When : Base<T> {
+template<Literal code, class T> struct When : Base<T> {
     using Base<T>::operator=;
     using Value = T;
     static constexpr const char* assembleCode = code.text;
     static constexpr bool announced = true;
 };
-template<Code code, class T> struct Unless : Base<T> {
+template<Literal code, class T> struct Unless : Base<T> {
     using Base<T>::operator=;
     using Value = T;
     static constexpr const char* assembleCode = code.text;

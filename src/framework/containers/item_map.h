@@ -23,7 +23,7 @@ template<class T> int compareFields(const T& a, const T& b) {
                 return other ? compareFields(fields, *other) : 0;
             },
             a.fields);
-    } else if constexpr (detail::IsVector<T>::value || detail::IsArray<T>::value || requires { T::capacityLimit; }) {
+    } else if constexpr (IsVector<T>::value || detail::IsArray<T>::value || requires { T::capacityLimit; }) {
         for (std::size_t i = 0; i < a.size() && i < b.size(); ++i)
             if (const int order = compareFields(a[i], b[i]))
                 return order;

@@ -2,8 +2,8 @@
 // battle. Effects on units that it doesn't know change nothing.
 #pragma once
 
-#include "bindings/records.h"
 #include "model/battle/records.h"
+#include "model/script_records.h"
 
 #include <map>
 #include <optional>

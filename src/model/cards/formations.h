@@ -3,8 +3,8 @@
 // the one before it comes back if the server refuses; event 1050 tells how it ended. Enemies are shown the same way.
 #pragma once
 
-#include "bindings/records.h"
 #include "model/cards/collection.h"
+#include "model/script_records.h"
 #include "tables/growth.h"
 
 #include <optional>

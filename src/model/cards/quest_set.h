@@ -2,8 +2,8 @@
 // has brought in. A refused challenge reaches the card scripts as event 1041, an accepted one the battle as 1057.
 #pragma once
 
-#include "bindings/records.h"
 #include "model/game_area.h"
+#include "model/script_records.h"
 
 #include <map>
 

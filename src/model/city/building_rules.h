@@ -2,7 +2,7 @@
 // A craft is one building with its levels; several crafts may be the same kind of building.
 #pragma once
 
-#include "bindings/records.h"
+#include "model/script_records.h"
 
 #include <memory>
 #include <optional>

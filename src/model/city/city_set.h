@@ -5,9 +5,9 @@
 // selected until the player confirms or cancels it.
 #pragma once
 
-#include "bindings/records.h"
 #include "model/city/building.h"
 #include "model/game_area.h"
+#include "model/script_records.h"
 
 struct FundRoom;
 class ZelCityView;

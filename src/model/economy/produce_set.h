@@ -6,10 +6,10 @@
 // Where an occupy type selects among the lines of a rule, 0 or less takes them all.
 #pragma once
 
-#include "bindings/records.h"
 #include "model/city/city_set.h"
 #include "model/economy/produce_rules.h"
 #include "model/game_area.h"
+#include "model/script_records.h"
 
 namespace Proto {
 

@@ -1,7 +1,7 @@
 // Costs, awards and demands reach the scripts in one shape, a list of ResourceData.
 #pragma once
 
-#include "bindings/records.h"
+#include "model/script_records.h"
 
 // What an entry is about, and so what its keys mean. As a filter, `every` takes all.
 struct ResourceDataType {

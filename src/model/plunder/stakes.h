@@ -3,7 +3,7 @@
 // is left out.
 #pragma once
 
-#include "bindings/records.h"
+#include "model/script_records.h"
 
 namespace Proto {
 

@@ -1,6 +1,5 @@
 #include "model/social/social_set.h"
 
-#include "bindings/records.h"
 #include "framework/numbers.h"
 #include "framework/scoped_value.h"
 #include "framework/service/clock.h"
@@ -8,6 +7,7 @@
 #include "model/economy/produce_set.h"
 #include "model/exchange.h"
 #include "model/plunder/ranking_set.h"
+#include "model/script_records.h"
 #include "model/session/login_set.h"
 #include "model/social/guild_set.h"
 #include "script/triggers/events.h"

@@ -1,5 +1,5 @@
 // What guides the player: hints and the loud chat, the tutorial, and the modules that scripts call.
-#include "bindings/records.h"
+#include "bindings/binary_param_set.h"
 #include "model/guide/hint_set.h"
 #include "model/guide/invoke_set.h"
 #include "model/guide/novice_set.h"

@@ -16,7 +16,7 @@ template<> struct AsId<std::vector<u32>> { using Script = std::vector<int>; };
 template<class T> using ScriptId = typename AsId<std::decay_t<T>>::Script;
 
 template<class To, class From> To convertIds(const From& from) {
-    if constexpr (bindings::IsList<To>::value)
+    if constexpr (Kelm::IsVector<To>::value)
         return To(from.begin(), from.end());
     else
         return To(from);

@@ -1,9 +1,9 @@
 // Scripts carry their values in blobs: in the lists of events, in the custom data of widgets, in the
 // parameters of modules. A blob is the value's bytes, not a cipher; only the serial code hides anything.
-#include "bindings/records.h"
 #include "framework/bytes/blob.h"
 #include "framework/bytes/digest.h"
 #include "framework/text/text.h"
+#include "model/script_records.h"
 #include "script/spaces/vesk_space.h"
 #include "scriptapi/functions.h"
 
@@ -21,7 +21,7 @@ std::string textOf(const TinyBinary& blob) { return blob.bytes().c_str(); } // u
 
 // Values by kind. A blob that doesn't fit gives the fallback.
 
-template<bindings::Name kind, class T> TinyBinary r_common_serialize(lua_State* state, T value) {
+template<Kelm::Literal kind, class T> TinyBinary r_common_serialize(lua_State* state, T value) {
     TinyBinary blob;
     try {
         blob << value;
@@ -32,7 +32,7 @@ template<bindings::Name kind, class T> TinyBinary r_common_serialize(lua_State* 
     return blob;
 }
 
-template<bindings::Name kind, class T, T fallback> T r_common_unSerialize(lua_State* state, TinyBinary blob) {
+template<Kelm::Literal kind, class T, T fallback> T r_common_unSerialize(lua_State* state, TinyBinary blob) {
     try {
         T value{};
         blob >> value;
@@ -47,7 +47,7 @@ template<bindings::Name kind, class T, T fallback> T r_common_unSerialize(lua_St
 
 // Numbers that say which function failed. A longer blob still gives its first number.
 
-template<bindings::Name function, class T> TinyBinary pack(T value) {
+template<Kelm::Literal function, class T> TinyBinary pack(T value) {
     TinyBinary blob;
     try {
         blob << value;
@@ -57,7 +57,7 @@ template<bindings::Name function, class T> TinyBinary pack(T value) {
     return blob;
 }
 
-template<bindings::Name function, class T, T fallback> T unpack(TinyBinary blob) {
+template<Kelm::Literal function, class T, T fallback> T unpack(TinyBinary blob) {
     T value = fallback;
     try {
         blob >> value;

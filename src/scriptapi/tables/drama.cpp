@@ -1,7 +1,7 @@
 // The entries of story scenes and the items of layouts. Scripts count both from 1.
 #include "tables/drama.h"
 
-#include "bindings/records.h"
+#include "scriptapi/point2d.h"
 #include "scriptapi/tables/rows.h"
 
 using namespace Config;

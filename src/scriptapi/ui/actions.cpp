@@ -1,6 +1,7 @@
 // Movements of widgets: the descriptors that scripts make lists of, the commands that play them, nodes that
 // show a path, and a little geometry.
 #include "scriptapi/commands.h"
+#include "scriptapi/point2d.h"
 #include "ui/actions/ui_actions.h"
 #include "ui/widgets/zel_routed_node.h"
 
@@ -42,7 +43,7 @@ template<Type type, class... Fields> Descriptor describe(typename Fields::Argume
     (Fields::put(descriptor, arguments), ...);
     return descriptor;
 }
-template<bindings::Name name, Type type, class... Fields> constexpr ScriptFunction maker() {
+template<Kelm::Literal name, Type type, class... Fields> constexpr ScriptFunction maker() {
     return script<name, &describe<type, Fields...>>();
 }
 

@@ -1,9 +1,9 @@
 // The screen: its size, the last touch, points, what the next loading screen does, and how labels are
 // outlined.
 #include "engine/base/screen.h"
-#include "bindings/records.h"
 #include "scriptapi/commands.h"
 #include "scriptapi/functions.h"
+#include "scriptapi/point2d.h"
 #include "ui/drawing/ui_pictures.h"
 #include "ui/ui_game.h"
 #include "ui/widgets/zel_label_ttf.h"

@@ -2,9 +2,15 @@
 // effects of a battle all times follow its speed.
 #pragma once
 
-#include "bindings/records.h"
 #include "engine/scene/action.h"
 #include "ui/manager/ui_manager.h"
+
+// One step of a widget's movement.
+struct UIActionVeskData {
+    static constexpr const char* scriptKind = "UIActionVeskData";
+    static constexpr std::array fieldNames{"type", "time", "targetType", "p1", "p2", "p3", "reverse"};
+    i32 type{}, time{}, targetType{}, p1{}, p2{}, p3{}, reverse{};
+};
 
 // UIActionVeskData::type, with what p1, p2 and p3 mean. Lengths, tensions and speeds are thousandths. "Points"
 // is the number of a list that UIManager keeps, in pixels: it serves one action.

@@ -1,9 +1,7 @@
-// The records that scripts know, as tables with these fields, and the sets of numbered parameters. Put
-// into a blob, a record is its fields in this order.
+// The records of the game that scripts know, as tables with these fields. Put into a blob, a record is its
+// fields in this order.
 #pragma once
 
-#include "bindings/values.h"
-#include "framework/bytes/binary_param_set.h"
 #include "framework/bytes/formation_key.h"
 #include "framework/bytes/record.h"
 
@@ -25,24 +23,10 @@ struct AbsorbedCapsule {
     bool operator==(const AbsorbedCapsule&) const = default;
 };
 
-struct Point2D {
-    static constexpr const char* scriptKind = "Point2D";
-    static constexpr std::array fieldNames{"x", "y"};
-    float x{}, y{};
-    bool operator==(const Point2D&) const = default;
-};
-
 struct UnlockBuildingInfo {
     static constexpr const char* scriptKind = "UnlockBuildingInfo";
     static constexpr std::array fieldNames{"buildingId", "count", "bNewBuilding"};
     i32 buildingId{}, count{}, bNewBuilding{}; // the last is 0 or 1
-};
-
-// One step of a widget's movement.
-struct UIActionVeskData {
-    static constexpr const char* scriptKind = "UIActionVeskData";
-    static constexpr std::array fieldNames{"type", "time", "targetType", "p1", "p2", "p3", "reverse"};
-    i32 type{}, time{}, targetType{}, p1{}, p2{}, p3{}, reverse{};
 };
 
 namespace Config {
@@ -128,17 +112,6 @@ struct OccupyInputItem {
     static constexpr std::array fieldNames{"channelType", "occupyItem"};
     u32 channelType{};
     OccupyItem occupyItem;
-};
-
-}
-
-namespace bindings {
-
-// {[7] = {blob, blob}, …}
-template<> struct Kind<BinaryParamSet> {
-    static constexpr const char* name = "BinaryParamSet";
-    static BinaryParamSet read(lua_State* state, int index);
-    static void push(lua_State* state, const BinaryParamSet& set);
 };
 
 }

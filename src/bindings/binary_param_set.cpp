@@ -1,4 +1,4 @@
-#include "bindings/records.h"
+#include "bindings/binary_param_set.h"
 
 namespace bindings {
 
