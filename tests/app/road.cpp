@@ -2,6 +2,7 @@
 // servers.
 #include "engine/scratch.h"
 #include "framework/service/clock.h"
+#include "practice/messages.h"
 #include "sample/building.h"
 
 #include <gtest/gtest.h>
@@ -55,7 +56,7 @@ TEST_F(Road, GoesOnAfterEveryRefusal) {
 
     player.logIn("dora", "secret");
     player.waitUntil("she asks for her players, in vain",
-                     [&] { return player.gateway.requests().back().number == 396; });
+                     [&] { return player.gateway.requests().back().number == practice::ask::players; });
     Kelm::Clock::freeze(Kelm::Clock::getMilliseconds() + 8100);
     player.waitFor("status", "The server doesn't answer.");
     Kelm::Clock::unfreeze();
