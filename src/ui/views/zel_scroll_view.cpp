@@ -16,10 +16,10 @@ using engine::Vec2;
 namespace {
 
 constexpr int movementTag = 77;
-constexpr const char *glideTimer = "glide", *pauseTimer = "pause";
-constexpr float deadZone = 20;       // points
-constexpr float slowestFling = 3;    // points for each move of the finger
-constexpr float longestPause = 0.1f; // seconds between two moves: a finger that rests flings nothing
+constexpr const char *glideTimer = "glide", *restTimer = "rest";
+constexpr float deadZone = 20;      // points
+constexpr float slowestFling = 3;   // points for each move of the finger
+constexpr float longestRest = 0.1f; // seconds since the last move: a finger that rests flings nothing
 constexpr float movesPerSecond = 30;
 constexpr float firstBrake = 500;   // points per second, in a second
 constexpr float slowestGlide = 160; // points per second
@@ -177,10 +177,12 @@ bool ZelScrollView::touchBegan(const Touch& touch) {
     const Vec2 point = toLocal(touch.world);
     if (fingers.size() == 2 || !holds(point) || !g_GetNodeVisible(*this))
         return false;
-    if (fingers.empty())
+    if (fingers.empty()) {
         caught();
-    else if (minScale >= maxScale)
+        every(restTimer, 0, [this](float seconds) { rest += seconds; });
+    } else if (minScale >= maxScale) {
         return true; // but the first one goes on dragging
+    }
 
     fingers.push_back({touch.finger, point});
     followsFinger = fingers.size() == 1;
@@ -219,8 +221,7 @@ void ZelScrollView::dragTo(Vec2 point) {
     velocity = move * 0.75f + velocity * 0.25f;
     if (glm::length(velocity) < slowestFling)
         velocity = Vec2(0);
-    cancel(pauseTimer);
-    once(pauseTimer, longestPause, [this] { velocity = Vec2(0); });
+    rest = 0;
     setOffsetByHand(offset + move);
 }
 
@@ -228,8 +229,11 @@ void ZelScrollView::lift(const Touch& touch, bool cancelled) {
     if (!std::erase_if(fingers, [&](const Finger& finger) { return finger.id == touch.finger; }))
         return;
     touchLength = 0;
-    if (fingers.empty())
-        released({cancelled || !visible() ? Vec2(0) : velocity, leftDeadZone, cancelled});
+    if (!fingers.empty())
+        return;
+    cancel(restTimer);
+    const bool flings = !cancelled && visible() && rest < longestRest;
+    released({flings ? velocity : Vec2(0), leftDeadZone, cancelled});
 }
 
 // After the release

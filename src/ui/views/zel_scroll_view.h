@@ -98,5 +98,6 @@ private:
     Vec2 touchPoint{0};          // where the drag was last, or the middle of the pinch
     float touchLength = 0;       // of the pinch at its start; 0: none
     Vec2 velocity{0};            // smoothed
+    float rest = 0;              // seconds since the finger last moved
     Vec2 speed{0}, brake{0};     // of the glide: points per second, and what it loses in a second
 };
