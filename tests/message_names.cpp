@@ -17,7 +17,7 @@ template<Proto::MessageNumber number> constexpr std::string_view nameOf() {
 template<std::size_t... numbers> constexpr auto listNames(std::index_sequence<numbers...>) {
     return std::array<std::string_view, sizeof...(numbers)>{nameOf<Proto::MessageNumber(numbers)>()...};
 }
-constexpr auto names = listNames(std::make_index_sequence<512>());
+constexpr auto names = listNames(std::make_index_sequence<1024>());
 static_assert(names[331] == "GC_LOGIN_ACK" && names[0].empty());
 
 }

@@ -188,8 +188,8 @@ TEST(Messages, HaveTheNumbersOfTheServers) {
         {508, ZC_PLAYERCOOLDOWNSTATUS_NTF},
         {511, CZ_LOADCOOLDOWNSTATUS_REQ},
     };
-    for (int number = 0; number < 512; ++number) {
-        const auto row = expected.find(number);
-        EXPECT_EQ(messageName(number), row == expected.end() ? std::to_string(number) : messageName(row->second));
-    }
+    for (const auto& [number, message] : expected)
+        EXPECT_EQ(int(message), number);
+    for (int number = 0; number < 1024; ++number)
+        EXPECT_EQ(messageName(number) != std::to_string(number), expected.contains(number)) << messageName(number);
 }
