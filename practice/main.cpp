@@ -45,14 +45,15 @@ int main(int argc, char** argv) {
     try {
         practice::Gateway gateway(gatewayPort);
         gateway.setTalkative(true);
-        practice::PatchServer patches(patchPort);
-        patches.offerGateway(gateway.port());
+        practice::Pages pages = practice::gatewayPages(gateway.port());
         if (!folder.empty())
             for (const auto& file : std::filesystem::directory_iterator(folder)) {
                 std::ifstream stream(file.path(), std::ios::binary);
-                patches.put("/" + file.path().filename().string(),
-                            {std::string(std::istreambuf_iterator<char>(stream), {})});
+                pages["/" + file.path().filename().string()] = {
+                    std::string(std::istreambuf_iterator<char>(stream), {})};
             }
+        practice::PatchServer patches(patchPort, std::move(pages));
+        patches.setTalkative(true);
         std::printf("patches at %s, gateway at port %d\n", patches.url("/version").c_str(), gateway.port());
         int signal;
         sigwait(&ends, &signal);

@@ -1,11 +1,20 @@
 #include "patch_server.h"
 
 #include <chrono>
+#include <cstdio>
 #include <stdexcept>
 
 namespace practice {
 
-PatchServer::PatchServer(int port) {
+Pages gatewayPages(int port) {
+    return {{"/version", {"PelixBinaryRelease=1.0\nPatchActiveVer=\nPatchSummaryVer=\nIsUseLoginList=1\n"}},
+            {"/serverlist",
+             {"ServerNameList=practice\npracticeServerName=Practice\npracticeServerIP=127.0.0.1\n"
+              "practiceServerPort=" +
+              std::to_string(port) + "\n"}}};
+}
+
+PatchServer::PatchServer(int port, Pages given) : pages(std::move(given)) {
     // The library cuts out ranges by itself, so a page without ranges must not show it the question.
     server.set_pre_routing_handler([this](const httplib::Request& request, httplib::Response&) {
         std::lock_guard lock(mutex);
@@ -40,10 +49,8 @@ void PatchServer::put(const std::string& path, Page page) {
 }
 
 void PatchServer::offerGateway(int port) {
-    put("/version", {"PelixBinaryRelease=1.0\nPatchActiveVer=\nPatchSummaryVer=\nIsUseLoginList=1\n"});
-    put("/serverlist", {"ServerNameList=practice\npracticeServerName=Practice\npracticeServerIP=127.0.0.1\n"
-                        "practiceServerPort=" +
-                        std::to_string(port) + "\n"});
+    for (const auto& [path, page] : gatewayPages(port))
+        put(path, page);
 }
 
 void PatchServer::remove(const std::string& path) {
@@ -63,6 +70,8 @@ void PatchServer::answer(const httplib::Request& request, httplib::Response& res
         const std::string range = request.get_header_value("Range");
         seen.push_back(request.method + " " + request.path + (range.empty() ? "" : " " + range));
         const auto found = pages.find(request.path);
+        if (talkative)
+            std::printf("patches: %s%s\n", seen.back().c_str(), found == pages.end() ? " (nothing here)" : "");
         if (found == pages.end()) {
             response.status = 404;
             response.set_content("nothing here", "text/plain");

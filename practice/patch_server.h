@@ -4,6 +4,7 @@
 
 #include <httplib.h>
 
+#include <atomic>
 #include <map>
 #include <mutex>
 #include <string>
@@ -22,17 +23,21 @@ struct Page {
     int msPerBlock = 0;                       // pause after each 16 KiB
 };
 
+using Pages = std::map<std::string, Page>; // by path
+Pages gatewayPages(int port);              // a version without patches, and a list with that server on this machine
+
 class PatchServer {
 public:
-    explicit PatchServer(int port = 0); // 0: any free one
+    explicit PatchServer(int port = 0, Pages pages = {}); // 0: any free one
     ~PatchServer();
     int port() const { return listeningPort; }
     std::string url(const std::string& path) const; // "/version" -> "http://127.0.0.1:…/version"
 
     void put(const std::string& path, Page page);
-    void offerGateway(int port); // a version without patches, and a list with that server on this machine
+    void offerGateway(int port);
     void remove(const std::string& path);
-    std::vector<std::string> requests() const; // "GET /version", "GET /summary.zip bytes=100-"
+    std::vector<std::string> requests() const;     // "GET /version", "GET /summary.zip bytes=100-"
+    void setTalkative(bool on) { talkative = on; } // prints every request
 
 private:
     void answer(const httplib::Request& request, httplib::Response& response);
@@ -40,8 +45,9 @@ private:
     httplib::Server server;
     int listeningPort = 0;
     std::thread thread;
+    std::atomic<bool> talkative = false;
     mutable std::mutex mutex; // of both below
-    std::map<std::string, Page> pages;
+    Pages pages;
     std::vector<std::string> seen;
 };
 
