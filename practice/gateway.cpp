@@ -232,8 +232,10 @@ void Gateway::sendRaw(const std::string& bytes) {
 
 void Gateway::hangUp() {
     std::lock_guard lock(mutex);
-    if (client >= 0)
+    if (client >= 0) {
+        shutdown(client, SHUT_RDWR); // at once: poll() may hold on to what is only closed
         close(client);
+    }
     client = -1;
     realm = nullptr;
 }

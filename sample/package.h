@@ -1,5 +1,5 @@
 // The smallest real game package: scripts, tables, pictures and settings of a game with a login screen
-// and a city. What lies below sample/package/ goes in as it is; the tables are written in package.cpp.
+// and a city. What lies below sample/package/ goes in as it is; the tables are those of tables.h.
 #pragma once
 
 #include <map>

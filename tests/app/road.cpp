@@ -1,9 +1,12 @@
 // The sample is played as a player would: by touches on what is on the screen, against the practice
 // servers.
 #include "engine/scratch.h"
+#include "engine/text/fonts.h"
 #include "framework/service/clock.h"
 #include "practice/messages.h"
 #include "sample/building.h"
+#include "ui/manager/ui_manager.h"
+#include "ui/widgets/zel_label_ttf.h"
 
 #include <gtest/gtest.h>
 
@@ -16,6 +19,15 @@ struct Road : testing::Test {
     void hearTheGuide(const std::string& start) {
         player.waitUntil("the guide says '" + start + "'", [&] { return player.text("words").starts_with(start); });
     }
+    // Messages keep their order: with the answer to a ping, all before it has arrived.
+    void reachTheGateway() {
+        const auto answers = [&] {
+            return std::ranges::count(player.gateway.requests(), practice::tell::pong, &practice::Request::number);
+        };
+        const auto before = answers();
+        player.gateway.send(practice::ask::ping, "");
+        player.waitUntil("the gateway has heard all", [&] { return answers() > before; });
+    }
     void buy(const std::string& building) {
         player.tap("build");
         player.tap("buy " + building);
@@ -26,12 +38,16 @@ TEST_F(Road, LeadsIntoTheGameAndBack) {
     player.waitFor("log in");
     EXPECT_EQ(player.patches.requests(), (std::vector<std::string>{"GET /version", "GET /serverlist"}));
 
-    player.tap("log in"); // the fields hold a player of the practice server
-    player.tap("log in");
-    player.waitFor("player", "Al");
+    const engine::Vec2 button = player.placeOf("log in"); // the fields hold a player of the practice server
+    player.waitUntil("Al is in the game", [&] {
+        player.driver->press(button);
+        player.driver->release();
+        return player.text("player") == "Al";
+    });
+    reachTheGateway();
     const auto requests = player.gateway.requests();
     const auto logins = std::ranges::count(requests, 324, &practice::Request::number);
-    EXPECT_EQ(logins, 1) << "the second tap came while the game was waiting";
+    EXPECT_EQ(logins, 1) << "the other taps came while the game was waiting, or had begun";
 
     player.gateway.hangUp();
     player.waitFor("status", "The connection was lost.");
@@ -79,6 +95,37 @@ TEST_F(Road, WaitsForThePatchServer) {
     player.tap("log in");
     player.waitFor("status", "Your town doesn't let you in today.");
     EXPECT_EQ(player.text("account"), "carol") << "the screen is still the same";
+
+    // Nor does a patch whose download fails keep the player out for good.
+    player.patches.put("/version", {"PelixBinaryRelease=1.0\nPatchActiveVer=1\nPatchSummaryVer=\nIsUseLoginList=1\n"});
+    player.tap("log in");
+    player.waitFor("status", "The new version came incomplete. (-54)");
+    storage.zip("patch.zip", {{"notes", "nothing that the game reads"}});
+    player.patches.put("/patch.zip", {storage.read("patch.zip")});
+    player.tap("log in");
+    player.waitFor("status", "Try alice with the password secret.");
+    player.tap("log in");
+    player.waitFor("status", "Your town doesn't let you in today.");
+}
+
+// A tap in the very frame in which the connection is lost.
+TEST_F(Road, EndsAtTheLoginScreen) {
+    player.waitFor("log in");
+    const auto widgets = [] { return UIManager::getInstance().getNode("ui")->children().size(); };
+    const std::size_t ofLogin = widgets();
+    for (const char* button : {"answer", "battle", "cards", "ranking", "build", "log out"}) {
+        player.tap("log in");
+        player.waitFor(button);
+        player.pause(0.1f);
+        player.driver->press(player.placeOf(button));
+        player.driver->step();
+        player.gateway.hangUp();
+        player.driver->release();
+        player.waitFor("log in");
+        player.pause(0.2f);
+        EXPECT_TRUE(player.sees("log in")) << button;
+        EXPECT_EQ(widgets(), ofLogin) << button;
+    }
 }
 
 TEST_F(Road, BeginsWithANewAccount) {
@@ -87,9 +134,18 @@ TEST_F(Road, BeginsWithANewAccount) {
     player.waitFor("status", "This name is taken.");
     player.fill("account", "emma");
     player.tap("new account");
-    player.fill("name", "Emma");
+    const std::string name(16, 'W'); // none is longer
+    player.fill("name", name + "W");
     player.tap("begin");
-    player.waitFor("player", "Emma");
+    player.waitFor("player", name);
+    hearTheGuide("Welcome home, ");
+
+    UIManager& ui = UIManager::getInstance();
+    EXPECT_LE(ui.getControlHeightWide("player", UIManager::horizontal), 240'000) << "it stays on its plate";
+    const auto& words = dynamic_cast<ZelLabelTTF&>(*ui.getNode("words"));
+    engine::TextStyle style = words.style();
+    const float room = std::exchange(style.box.y, 0);
+    EXPECT_LE(engine::Fonts::get().measure(words.getString(), style).y, room) << "no line is cut off";
 }
 
 TEST_F(Road, GoesOnWhereEachPlayerLeftIt) {
@@ -105,13 +161,7 @@ TEST_F(Road, GoesOnWhereEachPlayerLeftIt) {
     hearTheGuide("Well done!");
     const engine::Vec2 site = cottage.site();
     player.pause(2.1f); // then the places are saved
-
-    // Messages keep their order: with the answer to a ping, all before it has arrived.
-    constexpr int ping = 0xFFFA, pong = 0xFFFB;
-    player.gateway.send(ping, "");
-    player.waitUntil("the gateway has the places", [&] {
-        return std::ranges::count(player.gateway.requests(), pong, &practice::Request::number) > 0;
-    });
+    reachTheGateway();
 
     player.gateway.hangUp();
     player.logIn("bob", "secret");

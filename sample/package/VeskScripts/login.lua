@@ -6,6 +6,7 @@
 ExecuteLuaFile("messages.lua")
 
 local connected = false
+local server          -- the key of the last one
 local account, password
 local request         -- what to ask the server as soon as there is a connection
 local waiting = false -- for its answer
@@ -17,6 +18,7 @@ function main()
     TriggerRegisterEvLoginCustomEventIdEvent("LogIn", "player logs in", LOG_IN)
     TriggerRegisterEvLoginCustomEventIdEvent("NewAccount", "player wants an account", NEW_ACCOUNT)
     TriggerRegisterEvLoginCustomEventIdEvent("ChooseName", "player has a name", CHOOSE_NAME)
+    TriggerRegisterEvLoginCustomEventIdEvent("LogOut", "player logs out", LOG_OUT)
     TriggerRegisterEvLoginCustomEventIdEvent("GiveUp", "patch server is out of reach", GIVE_UP)
 
     TriggerRegisterEvServerConnectEvent("Connected", "connection is up")
@@ -55,14 +57,14 @@ local function ask(text, call)
         request()
         return
     end
-    local servers = listLoginServerKey()
-    if #servers == 0 then
+    server = listLoginServerKey()[1] or server -- after a patch that failed there is no list; connecting tries again
+    if not server then
         waiting = false
         show(SHOW_STATUS, "no_server", true)
         return
     end
     show(SHOW_STATUS, "connecting", false)
-    ConnectServerByKey(servers[1]) -- sets off Connected, Offline or GiveUp
+    ConnectServerByKey(server) -- sets off Connected, Offline or GiveUp
 end
 
 local function stopWaiting()
@@ -89,14 +91,16 @@ function Welcome_Actions()
     show(SHOW_LOGIN, "first_steps", false)
 end
 
--- A second tap changes nothing.
-function LogIn_Conditions() return not waiting end
+-- A second tap changes nothing, even in the frame in which the city comes.
+local function mayLogIn() return not waiting and screen ~= SHOW_CITY end
+
+LogIn_Conditions = mayLogIn
 function LogIn_Actions()
     account, password = parameters()
     logIn()
 end
 
-function NewAccount_Conditions() return not waiting end
+NewAccount_Conditions = mayLogIn
 function NewAccount_Actions()
     account, password = parameters()
     ask("registering", function() CreateAccount(account, password) end)
@@ -107,10 +111,19 @@ function Registered_Actions()
     logIn()
 end
 
-function ChooseName_Conditions() return not waiting end
+function ChooseName_Conditions() return connected and not waiting end
 function ChooseName_Actions()
     local name = parameters()
     ask("entering", function() CreatePlayer(name) end)
+end
+
+function LogOut_Conditions() return true end
+function LogOut_Actions()
+    if connected then
+        LogoutGame() -- sets off Offline
+    else
+        show(SHOW_LOGIN, "error_custom_logout", false)
+    end
 end
 
 function GiveUp_Conditions() return true end

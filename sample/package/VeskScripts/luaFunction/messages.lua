@@ -13,7 +13,8 @@ SHOW_FAILURE = 5 -- likewise; there will be no connection
 SHOW_CARDS = 10
 SHOW_RANKING = 11
 SHOW_BATTLE = 12
-SHOW_SHOP = 13 -- above the city
+SHOW_SHOP = 13  -- above the city
+SHOW_GUIDE = 14 -- nobody sends it: the tutorial brings her
 
 -- From city.lua to the screens.
 SHOW_FUNDS = 20   -- they have changed
@@ -41,3 +42,4 @@ LOG_IN = 1      -- account, password
 NEW_ACCOUNT = 2 -- account, password
 CHOOSE_NAME = 3 -- name
 GIVE_UP = 4     -- there will be no connection
+LOG_OUT = 5

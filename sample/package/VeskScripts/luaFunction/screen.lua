@@ -15,6 +15,11 @@ function Text(name, ...)
     return number and Text("unknown_error", number) or name
 end
 
+-- A tap in the frame in which the connection is lost still sends its message. So what belongs to the game opens only
+-- while the player is in it: the key of the server, from the list of servers, goes with the connection.
+function IsLoggedIn() return GetCurrentServerLoginKey() ~= "" end
+function IsInCity() return IsLoggedIn() and GetUIObjectIsExist("city") end
+
 function Place(name, x, y)
     SetUINodePos(0, name, x * 1000, y * 1000)
 end
@@ -62,7 +67,16 @@ function LeftLabel(name, words, size, color, x, y, parent)
     Place(name, x, y)
 end
 
--- A click raises the UI event with the number `event`.
+-- The events of a screen's widgets, as many as it takes. One that two screens had would set off both.
+function Clicks(screen)
+    local events = {}
+    for i = 1, 99 do
+        events[i] = 100 * screen + i
+    end
+    return table.unpack(events)
+end
+
+-- A click raises the UI event with the number `event`, one of Clicks().
 function Button(name, style, words, size, color, event, x, y, parent)
     CreateUINodeButtonByResourceTag(0, name, parent or "ui", style, "", "plain", size)
     SetUINodeEventId(0, name, 0, event)

@@ -3,7 +3,7 @@ ExecuteLuaFile("messages.lua")
 ExecuteLuaFile("screen.lua")
 ExecuteLuaFile("battlefield.lua")
 
-local CLICK_ATTACK, CLICK_BACK = 401, 402
+local CLICK_ATTACK, CLICK_BACK = Clicks(SHOW_BATTLE)
 local ATTACKERS = 1 -- a type of formation
 local FUNDS = 0     -- a type of resource
 
@@ -51,7 +51,7 @@ local function markup(name, text, x, y)
     Place(name, x, y)
 end
 
-function ShowLevel_Conditions() return true end
+ShowLevel_Conditions = IsLoggedIn
 function ShowLevel_Actions()
     local level = GetLastChapterLevel()
     SetCurChapterLevel(level)
@@ -67,7 +67,7 @@ function Attack_Actions()
     AttackCurChapterLevel()
 end
 
-function ShowFight_Conditions() return true end
+ShowFight_Conditions = IsLoggedIn
 function ShowFight_Actions()
     gold = 0 -- read now: a production that ends during the playback replaces the list with its own yield
     for _, gain in ipairs(GetCompetitionAward(FUNDS)) do
@@ -78,7 +78,7 @@ function ShowFight_Actions()
     field(GetCurLevel(), Text("to_arms"))
 end
 
-function ShowResult_Conditions() return GetUIObjectIsExist("battlefield") end
+function ShowResult_Conditions() return IsLoggedIn() and GetUIObjectIsExist("battlefield") end
 function ShowResult_Actions()
     local isWon = EncryptDataToBool(GetUICustomEventData()[1])
     RemoveUINode(0, banner, true)

@@ -3,8 +3,7 @@
 ExecuteLuaFile("messages.lua")
 ExecuteLuaFile("screen.lua")
 
-local CLICK_CARD, CLICK_TRAIN, CLICK_PLACE, CLICK_BACK = 301, 302, 303, 304
-local CLICK_LEFT, CLICK_RIGHT, PAGE_TURNED = 305, 306, 307
+local CLICK_CARD, CLICK_TRAIN, CLICK_PLACE, CLICK_BACK, CLICK_LEFT, CLICK_RIGHT, PAGE_TURNED = Clicks(SHOW_CARDS)
 local PER_PAGE = 4
 local FORMATION, FIRST = 1, 1 -- its type, and which one of that type
 local LEVEL, FUNDS = 1, 0     -- a faculty of cards, a kind of costs
@@ -130,7 +129,7 @@ local function showFormation(hint)
     end
 end
 
-function ShowCards_Conditions() return #GetSelfCard() > 0 end
+function ShowCards_Conditions() return IsLoggedIn() and #GetSelfCard() > 0 end
 function ShowCards_Actions()
     cards = GetSelfCard()
     chosen = cards[1]

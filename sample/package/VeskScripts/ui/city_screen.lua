@@ -3,7 +3,7 @@ ExecuteLuaFile("messages.lua")
 ExecuteLuaFile("screen.lua")
 ExecuteLuaFile("lessons.lua")
 
-local CLICK_LOG_OUT, CLICK_TILE, CLICK_CALLOUT = 201, 202, 203
+local CLICK_LOG_OUT, CLICK_TILE, CLICK_CALLOUT = Clicks(SHOW_CITY)
 local OPENS = {battle = SHOW_BATTLE, cards = SHOW_CARDS, ranking = SHOW_RANKING, build = SHOW_SHOP} -- by button
 local BY, TO = 0, 1 -- forms of an action
 
@@ -33,7 +33,7 @@ local function calloutButton(craft, y)
     Place(name, 126, y)
 end
 
-function ShowCity_Conditions() return true end
+ShowCity_Conditions = IsLoggedIn
 function ShowCity_Actions()
     RemoveUINode(0, "ui", false)
     -- The view fills the window. It brings its land of 3840 x 3072 and the player's buildings by itself.
@@ -46,6 +46,8 @@ function ShowCity_Actions()
 
     Picture("plate", 185, 578)
     LeftLabel("player", GetCurPlayerName(), 28, "white", 100, 591)
+    SetLabelSize(0, "player", 0, 0) -- as long as the name, and then small enough for the plate
+    SetScaleFitContentSize(0, "player", 240 * 1000, 60 * 1000)
     LeftLabel("last login", Text("last_login", os.date("%d %B", GetLastLoginTime())), 16, "soft", 100, 563)
     Button("log out", "button_small", Text("log_out"), 19, "white", CLICK_LOG_OUT, 850, 590)
     FundsBar()
@@ -68,7 +70,7 @@ end
 
 function LogOut_Conditions() return true end
 function LogOut_Actions()
-    LogoutGame() -- login.lua hears that the connection is gone, and shows the login screen
+    SendMessageToLoginDelay(0, LOG_OUT, {})
 end
 
 -- Also for a bar that is yet to be made, and would come with the old numbers. Without any, nothing happens.
@@ -79,7 +81,7 @@ function ShowFunds_Actions()
 end
 
 -- One line at the lower edge, or above what the guide says. It folds away by itself.
-function ShowNotice_Conditions() return GetUIObjectIsExist("city") end
+ShowNotice_Conditions = IsInCity
 function ShowNotice_Actions()
     CreateUINodeSpriteByResourceTag(0, "notice", "ui", "notice")
     Place("notice", 540, GetUIObjectIsExist("speech") and 178 or 42)
@@ -88,7 +90,7 @@ function ShowNotice_Actions()
 end
 
 -- The amount rises from the building, and fades.
-function ShowHarvest_Conditions() return GetUIObjectIsExist("city") end
+ShowHarvest_Conditions = IsInCity
 function ShowHarvest_Actions()
     local values = GetUICustomEventData()
     local building = GetBuildingUINodeName(EncryptDataToInt(values[1]))

@@ -4,7 +4,7 @@ ExecuteLuaFile("messages.lua")
 ExecuteLuaFile("screen.lua")
 ExecuteLuaFile("lessons.lua")
 
-local CLICK_ANSWER = 220
+local CLICK_ANSWER = Clicks(SHOW_GUIDE)
 local MODEL = 100
 local NORMAL, HAPPY, SURPRISED = 1, 2, 3 -- her faces
 local BY = 0                             -- a form of an action
@@ -46,6 +46,7 @@ local function say(text, face, motion)
     Place("speech", 540, 80)
     LeftLabel("speaker", Text("guide_name"), 17, "gold", 44, 106, "speech")
     LeftLabel("words", Text(text, GetCurPlayerName()), 19, "white", 44, 56, "speech")
+    SetLabelSize(0, "words", 360 * 1000, 80 * 1000) -- a long name takes a third line
 end
 
 local function waitForAnswer(step, text)
@@ -62,21 +63,19 @@ local function pointAt(widget, x, y)
 end
 
 -- A step that begins while the player is elsewhere begins again with the city.
-local function inTheCity() return GetUIObjectIsExist("city") end
-
-Welcome_Conditions = inTheCity
+Welcome_Conditions = IsInCity
 function Welcome_Actions()
     say("guide_welcome", NORMAL, "wave")
     waitForAnswer(STEP_WELCOME, "guide_yes")
 end
 
-Harvest_Conditions = inTheCity
+Harvest_Conditions = IsInCity
 function Harvest_Actions()
     say("guide_harvest", SURPRISED, "talk")
     pointAt(GetBuildingUINodeName(MINE), 126, 120)
 end
 
-Build_Conditions = inTheCity
+Build_Conditions = IsInCity
 function Build_Actions()
     say("guide_build", NORMAL, "talk")
     pointAt("build", 46, 130)
@@ -87,7 +86,7 @@ function ShopFound_Actions()
     RemoveUINode(0, "pointer", true)
 end
 
-Farewell_Conditions = inTheCity
+Farewell_Conditions = IsInCity
 function Farewell_Actions()
     say("guide_farewell", HAPPY, "wave")
     waitForAnswer(STEP_FAREWELL, "guide_thanks")

@@ -2,8 +2,7 @@
 ExecuteLuaFile("messages.lua")
 ExecuteLuaFile("screen.lua")
 
--- The events of this screen's buttons.
-local CLICK_LOG_IN, CLICK_NEW_ACCOUNT, CLICK_BEGIN, CLICK_BACK = 101, 102, 103, 104
+local CLICK_LOG_IN, CLICK_NEW_ACCOUNT, CLICK_BEGIN, CLICK_BACK = Clicks(SHOW_LOGIN)
 
 function main()
     TriggerRegisterEvUICustomMessageEvent("ShowLogin", "show login", SHOW_LOGIN)
@@ -99,5 +98,5 @@ end
 
 function Back_Conditions() return true end
 function Back_Actions()
-    LogoutGame()
+    SendMessageToLoginDelay(0, LOG_OUT, {})
 end

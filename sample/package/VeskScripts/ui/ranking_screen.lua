@@ -3,7 +3,7 @@
 ExecuteLuaFile("messages.lua")
 ExecuteLuaFile("screen.lua")
 
-local CLICK_BACK = 351
+local CLICK_BACK = Clicks(SHOW_RANKING)
 local FAME = 1001 -- a fund
 local RANKS, STRETCH = 48, 16
 local IN_SIGHT, ROW_HEIGHT = 8, 60
@@ -32,7 +32,7 @@ local function addRow(rank, page, y)
     PageViewAddChild(0, "list", page, 290 * 1000, y * 1000, name)
 end
 
-function ShowRanking_Conditions() return true end
+ShowRanking_Conditions = IsLoggedIn
 function ShowRanking_Actions()
     ranks, loading = {}, nil
     NewScreen("hall")

@@ -2,7 +2,7 @@
 ExecuteLuaFile("messages.lua")
 ExecuteLuaFile("screen.lua")
 
-local CLICK_OFFER, CLICK_CLOSE = 210, 211
+local CLICK_OFFER, CLICK_CLOSE = Clicks(SHOW_SHOP)
 local SHOP = 1
 local FUNDS = 0        -- a type of resources
 local commodities = {} -- by the names of their buttons
@@ -33,7 +33,7 @@ local function offer(commodity, x)
     end
 end
 
-function ShowShop_Conditions() return GetUIObjectIsExist("city") end
+ShowShop_Conditions = IsInCity
 function ShowShop_Actions()
     -- A layer takes all touches that its own buttons don't. Places on it count from its middle.
     CreateLayer(0, "shop", "ui", "veil", GetFrameRelativeWidth(), GetFrameRelativeHeight())
