@@ -3,13 +3,13 @@
 // says only what the test tells it to, unless server.setAnswers(true) lets it play. The clock stands still
 // between frames.
 //
-//   load<FundInfoReader>({{.fundId = 1}});
+//   load<FundTypeInfoReader>({{.fundId = 1}});
 //   enterGame();
 //   run(city, "hear('EvFundUpdate', 1)");
 //   say(ZC_PLAYERFUND_NTF, "01 0100 64000000"_hex);
 //   frames();
 //   EXPECT_EQ(heard(), "EvFundUpdate(1) ");
-//   EXPECT_EQ(value(city, "GetFundValue(1)"), "100");
+//   EXPECT_EQ(value(city, "getFundValue(1)"), "100");
 #pragma once
 
 #include "message_names.h"
