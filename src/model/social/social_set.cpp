@@ -82,6 +82,7 @@ template<class List, class Key> auto* findIn(List& list, u32 wanted, Key key) {
 
 void Social_Set::forgetPlayer() {
     nicknames.clear();
+    campaignBonuses.clear();
     askedByIdTimes.clear();
 }
 
@@ -230,16 +231,16 @@ const Proto::CampaignScheduleBrief* Social_Set::findActivingCampaign(u32 campaig
 }
 
 int Social_Set::getCampaginEffectedProperty(u32 propertyId) const {
-    const auto sum = state.campaignBonuses.find(propertyId);
-    return sum == state.campaignBonuses.end() ? 0 : saturate(sum->second);
+    const auto sum = campaignBonuses.find(propertyId);
+    return sum == campaignBonuses.end() ? 0 : saturate(sum->second);
 }
 
 void Social_Set::sumCampaignBonuses() {
-    state.campaignBonuses.clear();
+    campaignBonuses.clear();
     for (const Proto::CampaignScheduleBrief& campaign : state.campaigns)
         if (const auto info = CampaignTypeInfoReader::getInstance().getItem(campaign.campaignId))
             for (const auto& bonus : info->properties)
-                state.campaignBonuses[bonus.property] += bonus.amount;
+                campaignBonuses[bonus.property] += bonus.amount;
 }
 
 // The running campaigns come as notices, and their bonuses last until then. The own brief brings the own guild.

@@ -41,7 +41,7 @@ struct P_SC_QueryPlayerIDByNickname_Ack;
 
 class Social_Set : public GameArea<Social_Set> {
 public:
-    void init() { state = {}; } // keeps the nicknames
+    void init() { state = {}; } // keeps the nicknames and the bonuses
     void forgetPlayer();
     void onChangingLoginServer() { askedByIdTimes.clear(); }
 
@@ -87,7 +87,6 @@ private:
         PlayerSocialRecords<std::vector<Proto::TacticsQueryDesc>> tactics{tacticsBit};
         PlayerSocialRecords<std::vector<Proto::QuestAchievementStatus>> quests{questsBit};
         std::vector<Proto::CampaignScheduleBrief> campaigns;
-        std::map<u32, i64> campaignBonuses; // by property
     };
     struct Family { // the kinds of record that one message asks for
         u16 request;
@@ -114,6 +113,7 @@ private:
 
     State state;
     std::map<u32, Proto::RoleCoreInfo> nicknames;
-    std::map<u32, i64> askedByIdTimes; // seconds
+    std::map<u32, i64> campaignBonuses; // by property, until the next notice
+    std::map<u32, i64> askedByIdTimes;  // seconds
     std::vector<Kelm::TinyBinary> customEventArguments;
 };

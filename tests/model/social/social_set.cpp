@@ -153,8 +153,10 @@ TEST_F(SocialTest, CampaignsGrantBonusesWhileTheyRun) {
     EXPECT_NE(log.find("social connected\n", log.find("social disconnected\n")), std::string::npos);
 
     say(SC_ENTERINGCAMPAIGN_NTF, "01 01000000 07000000 08000000"_hex);
-    EXPECT_EQ(bonus(7), 10);
     reconnect();
+    enterGame();
+    EXPECT_EQ(bonus(7), 10);
+    enterGame(accountId + 1);
     EXPECT_EQ(bonus(7), 0);
 }
 
