@@ -150,6 +150,7 @@ TEST_F(Items, EachMeasureHasItsValue) {
         {{10, MeasureThree{just(7), ofGroup(2, 5, -2), just(2), 0}}, -3.5},
         {{10, MeasureThree{just(7), just(-1), just(2), 1}}, -4},
         {{50, MeasureThree{just(7), just(-1), just(2), 2}}, -3},
+        {{10, MeasureThree{ofGroup(5, -20, 10), just(1), just(1), 1}}, 13}, // 12 if sum and product were rounded once
         {{10, MeasureThree{just(7), just(1), just(0)}}, 0, ERROR_OVERFLOW},
         {{10, MeasureThree{just(7), ofGroup(3), just(1)}}, 0, ERROR_FAIL},
         {{11, MeasureRemainder{just(-7), just(4)}}, -3},
@@ -174,6 +175,7 @@ TEST_F(Items, EachMeasureHasItsValue) {
                                       {2, "", {{2, Craft{5}}}},
                                       {3, "", {{6, Value32{}}, {2, Craft{5}}}},
                                       {4, "", {endless}},
+                                      {5, "", {{10, MeasureThree{just(33), just(1), just(10)}}}},
                                       {6, "", {endless, valueOf(4, -1)}}});
         const Measured sum = caculateMeasureVec({1, 9});
         EXPECT_EQ(sum.value, 1000 + c.value) << "case " << &c - cases;
