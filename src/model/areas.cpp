@@ -31,8 +31,8 @@ using ResetOrder =
 using UpdateOrder = AreaList<Competition_Set, UIManager, City_Set, Produce_Set, Property_Set, Unit_Set, Quest_Set,
                              WobTimer_Set, Novice_Set, Hint_Set, ClientCustoms_Set>;
 
-using KeepingAreas = AreaList<Login_Set, ClientCustoms_Set, Novice_Set, Hint_Set, Engage_Set, Social_Set, City_Set,
-                              Unit_Set, Quest_Set, Ranking_Set>;
+using KeepingAreas = AreaList<ClientCustoms_Set, Novice_Set, Hint_Set, Engage_Set, Social_Set, City_Set, Unit_Set,
+                              Quest_Set, Ranking_Set>;
 
 using AnsweringAreas =
     AreaList<Login_Set, Town_Set, ClientCustoms_Set, Guild_Set, Hint_Set, Competition_Set, Engage_Set, Social_Set,

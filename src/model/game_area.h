@@ -1,7 +1,7 @@
 // What every game area is made of. An area is a class NAME_Set : public GameArea<NAME_Set> with
 //
 //   void init();               empties it before a new connection
-//   void forgetPlayer();       drops what outlives a connection: the account or the server is another one
+//   void forgetPlayer();       drops what outlives a connection: the player or the server is another one
 //   void update(float dt);     its work in each frame
 //   static Handlers handlers() its messages from the gateway
 //

@@ -50,12 +50,6 @@ std::optional<Cell> CityGrid::cellOf(int craft) const {
 void CityGrid::remove(int craft) {
     squares.erase(craft);
     saved.erase(craft);
-    chosen.erase(craft);
-}
-
-void CityGrid::choose(int craft) {
-    saved[craft] = squares.at(craft).cell;
-    chosen.insert(craft);
 }
 
 bool CityGrid::getIsCanPutDown(int craft, int footprint, Cell cell) const {
@@ -106,7 +100,7 @@ void CityGrid::load(const Kelm::TinyBinary& blob) {
     for (const Kelm::TinyBinary& entry : Kelm::decode<std::vector<Kelm::TinyBinary>>(blob.bytes()))
         positions.push_back(Kelm::decode<CraftPosInfo>(entry.bytes()));
     for (const CraftPosInfo& position : positions)
-        if (fitsInt(position.x) && fitsInt(position.y) && !chosen.contains(int(position.craft)))
+        if (fitsInt(position.x) && fitsInt(position.y))
             saved[int(position.craft)] = {int(position.x), int(position.y)};
 }
 

@@ -7,7 +7,6 @@
 
 #include <map>
 #include <optional>
-#include <set>
 
 struct Cell {
     int x = 0, y = 0;
@@ -27,8 +26,6 @@ public:
     void place(int craft, Cell cell, int footprint) { squares[craft] = {cell, footprint}; }
     void remove(int craft);           // with its saved position
     void clear() { squares.clear(); } // the saved positions stay
-    void choose(int craft);           // the player has put it where it stands: that holds until the server has got it
-    bool hasChoices() const { return !chosen.empty(); }
 
     bool getIsCanPutDown(int craft, int footprint, Cell cell) const; // the craft's own building is not in the way
     // Both search in rings, and take neither the middle of these nor the saved place of another building.
@@ -38,10 +35,9 @@ public:
     std::optional<Cell> savedCellOf(int craft) const;
     // Both throw Kelm::OutOfBoundException: for a broken blob, which changes nothing, and for more
     // positions than a blob can list.
-    void load(const Kelm::TinyBinary& blob); // on top of those that are known, but below what was chosen
+    void load(const Kelm::TinyBinary& blob); // on top of those that are known
     Kelm::TinyBinary layout() const;         // the saved one, with where the buildings stand now
-    void setSaved();                         // that was sent
-    void forgetChoices() { chosen.clear(); } // the server has got it
+    void setSaved();                         // that was handed over
 
 private:
     struct Square {
@@ -53,5 +49,4 @@ private:
 
     std::map<int, Square> squares;
     std::map<int, Cell> saved;
-    std::set<int> chosen; // of these, what the server hasn't got
 };

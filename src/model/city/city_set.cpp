@@ -77,8 +77,7 @@ void City_Set::init(const std::string& viewName) {
 }
 
 void City_Set::clearAll() {
-    if (state.secondsToSave) // the player has moved a building just before leaving
-        saveCraftPos();
+    handOverMoves(); // the player may have moved a building just before leaving
     state = {};
     grid.clear();
     gathered.clear();
@@ -89,7 +88,6 @@ void City_Set::forgetPlayer() {
         removeBuilding(state.buildings.begin()->first);
     state = {.view = state.view, .ground = state.ground};
     grid = {};
-    layoutKnown = false;
     gathered.clear();
     lastChanged = none;
     shortage = {};
@@ -110,17 +108,12 @@ void City_Set::update(float dt) {
 // Saved positions
 
 void City_Set::updateAllCraftPos(const Kelm::TinyBinary& blob) {
-    if (BuildingInfo* selected = getBuildinfo(state.selected); selected && state.creating == none)
-        settle(*selected);
     try {
         if (blob.getSize() != 0)
             grid.load(blob);
     } catch (const Kelm::OutOfBoundException& error) {
         Kelm::Log::logerror_f("The saved positions of the buildings are ignored: %s", error.what());
     }
-    layoutKnown = true;
-    if (grid.hasChoices())
-        needUpdatePosData();
     restoreLayout();
 }
 
@@ -152,9 +145,11 @@ void City_Set::saveCraftPos() try {
     Kelm::Log::logerror_f("The positions of the buildings are not saved: %s", error.what());
 }
 
-void City_Set::craftPosSaved() {
-    if (!state.secondsToSave) // or the player has moved something since
-        grid.forgetChoices();
+void City_Set::handOverMoves() {
+    if (BuildingInfo* selected = getBuildinfo(state.selected); selected && state.creating == none)
+        settle(*selected);
+    if (state.secondsToSave)
+        saveCraftPos();
 }
 
 // Buildings
@@ -215,18 +210,14 @@ void City_Set::removeBuilding(int craft) {
 void City_Set::settle(BuildingInfo& building) {
     const int craft = building.craft, footprint = building.footprint();
     std::optional<Cell> cell = building.dragged;
-    const bool stays = grid.getIsCanPutDown(craft, footprint, *cell);
-    if (!stays)
+    if (!grid.getIsCanPutDown(craft, footprint, *cell))
         cell = grid.cellOf(craft) ? grid.cellOf(craft) : grid.getEmptyPos(craft, footprint);
     building.standOn(cell.value_or(nowhere), true);
     if (!cell)
         return;
-    const bool isDropped = stays && craft == state.selected, isMoved = cell != grid.cellOf(craft);
     grid.place(craft, *cell, footprint);
-    if (isDropped || cell != grid.savedCellOf(craft))
+    if (cell != grid.savedCellOf(craft))
         needUpdatePosData();
-    if (isDropped && isMoved && layoutKnown)
-        grid.choose(craft);
 }
 
 void City_Set::showBuilding(int craft) {

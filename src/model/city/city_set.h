@@ -27,10 +27,9 @@ public:
     void clearAll();
     void update(float dt);
     void forgetPlayer(); // the view stays, without buildings
-    // The positions that the server keeps. Buildings that are shown go there, but for what the player has moved on
-    // top of them and the server hasn't got yet. A broken blob is ignored.
+    // The positions that the server keeps: buildings that are shown go there. A broken blob is ignored.
     void updateAllCraftPos(const Kelm::TinyBinary& blob);
-    void craftPosSaved(); // the server has got the last that were sent
+    void handOverMoves(); // at once, also that of the selected building
 
     // What the economy tells.
     void updateCraftBuilding(const std::vector<int>& crafts);
@@ -117,7 +116,6 @@ private:
         std::optional<float> secondsToSave;
     } state;
     CityGrid grid;
-    bool layoutKnown = false; // the positions that the server keeps for this player
     int lastChanged = none;
     Shortage shortage;
     std::vector<ResourceData> gathered;

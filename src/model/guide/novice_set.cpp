@@ -47,14 +47,9 @@ int getNextStep(int step) {
 
 }
 
-void Novice_Set::init() {
-    std::ranges::copy(state.toFinish, std::back_inserter(unsaved.toFinish));
-    state = {};
-}
-
 void Novice_Set::forgetPlayer() {
     state = {};
-    unsaved = {};
+    waiting = {};
     toGather.clear();
 }
 
@@ -84,7 +79,7 @@ bool Novice_Set::getNoviceStepIsProcessing(int step) const {
 
 void Novice_Set::startNovice(int id) {
     if (!isProgressKnown()) {
-        state.toStart = id;
+        waiting.record = id;
         return;
     }
     for (std::set<int> skipped; skipped.insert(id).second;) { // the table may lead in a circle
@@ -102,7 +97,7 @@ void Novice_Set::setNoviceFinished(int step) {
     if (getNoviceStepFinished(step))
         return;
     if (!isProgressKnown())
-        return state.toFinish.push_back(step);
+        return waiting.steps.push_back(step);
     if (!getNoviceStepIsProcessing(step))
         return doTraceLog(std::to_string(step) + " qian xu not  finish");
     state.finished.insert(step);
@@ -111,13 +106,15 @@ void Novice_Set::setNoviceFinished(int step) {
 }
 
 void Novice_Set::clearNoviceInfo() {
+    if (!isProgressKnown()) {
+        waiting = {.clearing = true};
+        return;
+    }
     state = {};
-    unsaved = {.cleared = true};
     saveNovicePos();
 }
 
 void Novice_Set::saveNovicePos() {
-    unsaved.finished = state.finished;
     Kelm::TinyBinary blob;
     try {
         blob << std::vector<i32>(state.finished.begin(), state.finished.end());
@@ -127,8 +124,6 @@ void Novice_Set::saveNovicePos() {
     ClientCustoms_Set::getInstance().CA_UpdateClientCustomData_Req(ClientCustoms_Set::noviceKey, blob);
 }
 
-void Novice_Set::noviceSaved() { unsaved = {}; }
-
 void Novice_Set::updateNovice(const Kelm::TinyBinary& stored) {
     std::vector<i32> steps;
     try {
@@ -136,27 +131,20 @@ void Novice_Set::updateNovice(const Kelm::TinyBinary& stored) {
     } catch (const Kelm::OutOfBoundException&) {
         steps.clear();
     }
-    const std::set<int> known(steps.begin(), steps.end());
-    state.finished = unsaved.finished;
-    if (!unsaved.cleared)
-        state.finished.insert(known.begin(), known.end());
-    for (const int step : std::exchange(unsaved.toFinish, {}))
-        if (getNoviceStepIsProcessing(step))
-            state.finished.insert(step); // nothing on the screen waits for its end any more
-    if (state.finished == known)
-        unsaved = {};
-    else
-        saveNovicePos();
+    state.finished = {steps.begin(), steps.end()};
 
-    if (const auto record = std::exchange(state.toStart, {}))
-        startNovice(*record);
-    for (const int step : std::exchange(state.toFinish, {}))
+    const Waiting calls = std::exchange(waiting, {});
+    if (calls.clearing)
+        clearNoviceInfo();
+    if (calls.record)
+        startNovice(*calls.record);
+    for (const int step : calls.steps)
         setNoviceFinished(step);
 }
 
 void Novice_Set::createProduceLineSucceed() {
     for (const int step : produceSteps)
-        if (getNoviceStepIsProcessing(step))
+        if (!isProgressKnown() || getNoviceStepIsProcessing(step))
             setNoviceFinished(step);
 }
 

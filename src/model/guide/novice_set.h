@@ -12,7 +12,7 @@
 
 class Novice_Set : public GameArea<Novice_Set> {
 public:
-    void init();
+    void init() { state = {}; }
     void forgetPlayer();
     void update(float dt);
 
@@ -28,7 +28,6 @@ public:
 
     // What the other areas tell and ask.
     void updateNovice(const Kelm::TinyBinary& stored); // a broken one means no progress
-    void noviceSaved();                                // the server has got the last progress that was sent
     void createProduceLineSucceed();
     void NotifyCraftBuildingupdate(int craft);
     bool noviceCreateBuilding() const; // the player has to place a building, and may not cancel
@@ -37,18 +36,16 @@ private:
     struct State {
         std::set<int> finished;
         std::vector<int> toBegin, toEnd; // of which the interface hasn't heard yet
-        std::optional<int> toStart;      // a record, once the progress is known
-        std::vector<int> toFinish;       // then too, in their order
     };
-    struct Changes {
-        bool cleared = false;
-        std::set<int> finished;    // since then, with what the server had before
-        std::vector<int> toFinish; // of a connection that ended before the progress was known
+    struct Waiting { // called before the progress is known; in this order
+        bool clearing = false;
+        std::optional<int> record;
+        std::vector<int> steps;
     };
 
     void saveNovicePos();
 
     State state;
-    Changes unsaved;           // what the server may not have; it outlives the connection
+    Waiting waiting;           // outlives the connection
     std::vector<int> toGather; // steps that the next frame does for the player
 };

@@ -28,182 +28,177 @@ struct P_AC_UpdateClientCustomData_Ack {
 }
 
 static constexpr u8 requestKind = 1; // the only one there is
-static constexpr float longestPause = 300;
+static constexpr float shortestPause = 5, longestPause = 300;
 // A connection that has lasted so long since was alive: the session ends a dead one earlier.
 static constexpr float secondsToArrive = 120;
+static constexpr int mostLostConnections = 3;
 
 void ClientCustoms_Set::init() {
-    questions.clear();
-    contents.clear();
-    sent.clear();
-    for (auto& [key, save] : saves)
-        save.secondsToWait.reset(); // first the server tells what it has
+    for (auto& [key, kept] : keys) {
+        kept.lostConnections += unanswered > 0 && kept.isKnown && kept.versions.size() > 1;
+        kept.isKnown = kept.isSent = false;
+        kept.open = kept.outdated = 0;
+    }
+    unanswered = 0;
+    secondsToRepeat.reset();
 }
 
 void ClientCustoms_Set::forgetPlayer() {
-    forgetAnswers();
-    saves.clear();
-    std::ranges::fill(sent, std::nullopt);
+    for (auto& [key, kept] : keys)
+        kept = {.open = kept.open, .outdated = kept.open};
+    secondsToRepeat.reset();
 }
 
-void ClientCustoms_Set::forgetAnswers() {
-    contents.clear();
-    for (auto& [key, question] : questions)
-        question = {.open = question.open};
-}
-
-// Each pause is twice as long as the one before: a database in trouble isn't helped by more questions.
 void ClientCustoms_Set::update(float dt) {
-    for (auto& [key, question] : questions)
-        if (question.secondsToWait && (*question.secondsToWait -= dt) <= 0) {
-            question.pause = std::min(question.pause * 2, longestPause);
-            CA_QueryClientCustomData_Req(key);
-        }
-
     if (!NetMessage::getInstance().isConnected())
         return;
-    const float passed = std::min(dt, 1.0f); // after a pause of the game the session has yet to test the connection
-    for (auto next = saves.begin(); next != saves.end();) {
-        auto& [key, save] = *next++; // it may go
-        if (!save.secondsToWait || (*save.secondsToWait -= passed) > 0)
+    dt = std::min(dt, 1.0f); // after a pause of the game the session has yet to test the connection
+    if (unanswered > 0 && (secondsToConfirm -= dt) <= 0)
+        confirmSaves();
+    if (!secondsToRepeat || (*secondsToRepeat -= dt) > 0)
+        return;
+
+    // Each pause is twice as long as the one before: a database in trouble isn't helped by more questions.
+    float next = shortestPause;
+    for (auto& [key, kept] : keys) {
+        const bool isDue = kept.versions.size() > 1 && !kept.isSent && kept.lostConnections < mostLostConnections;
+        if (kept.isKnown && !isDue)
             continue;
-        if (!save.failed) {
-            onSaved(key);
-            continue;
-        }
-        save.pause = std::min(save.pause * 2, longestPause);
-        save.secondsToWait = save.pause;
-        CA_UpdateClientCustomData_Req(key, save.blob);
+        next = std::min(pause * 2, longestPause);
+        kept.isKnown ? save(key) : ask(key);
     }
+    secondsToRepeat = pause = next;
 }
 
 void ClientCustoms_Set::QueryAllClientCustomData() {
-    forgetAnswers(); // another one may have played on this connection
-    CA_QueryClientCustomData_Req(cityKey);
-    CA_QueryClientCustomData_Req(noviceKey);
+    for (auto& [key, kept] : keys)
+        kept.isKnown = false;
+    secondsToRepeat = pause = shortestPause;
+    ask(cityKey);
+    ask(noviceKey);
     for (const auto& info : ClientCustomKeyInfoReader::getInstance())
         if (info->commitToServer)
-            CA_QueryClientCustomData_Req(info->customKey);
+            ask(info->customKey);
 }
 
-void ClientCustoms_Set::CA_QueryClientCustomData_Req(u8 key) {
-    Question& question = questions[key];
-    if (!question.secondsToWait)
-        question.outdated = question.open;
-    ++question.open;
-    question.secondsToWait = question.pause;
+void ClientCustoms_Set::ask(u8 key) {
+    ++keys[key].open;
     sendRequest(Proto::CA_QUERYCLIENTCUSTOMDATA_REQ, requestKind, u32(Login_Set::getInstance().getPlayerID()), key);
 }
 
 bool ClientCustoms_Set::isKnown(u8 key) const {
-    const auto question = questions.find(key);
-    return question != questions.end() && question->second.answered;
+    const auto kept = keys.find(key);
+    return kept != keys.end() && kept->second.isKnown;
 }
 
 bool ClientCustoms_Set::CA_UpdateClientCustomData_Req(u8 key, const Kelm::TinyBinary& blob) {
-    if (!isKnown(key) || !sendRequest(Proto::CA_UPDATECLIENTCUSTOMDATA_REQ, requestKind,
-                                      u32(Login_Set::getInstance().getPlayerID()), key, blob))
+    Kept& kept = keys[key];
+    if (kept.versions.empty())
         return false;
-    questions[key].secondsToWait.reset(); // any answer is older than this
-    saves[key] = {.blob = blob, .secondsToWait = secondsToArrive, .pause = saves[key].pause};
-    sent.push_back(key);
+    if (blob != kept.versions.back()) {
+        kept.versions.push_back(blob);
+        kept.lostConnections = 0;
+        save(key);
+    }
     return true;
 }
 
+void ClientCustoms_Set::save(u8 key) {
+    Kept& kept = keys[key];
+    kept.isSent = kept.isKnown && sendRequest(Proto::CA_UPDATECLIENTCUSTOMDATA_REQ, requestKind,
+                                              u32(Login_Set::getInstance().getPlayerID()), key, kept.versions.back());
+    if (!kept.isSent)
+        return;
+    ++unanswered;
+    secondsToConfirm = secondsToArrive;
+}
+
 BinaryParamSet* ClientCustoms_Set::getLoadedCustomData(u8 key) {
-    const auto content = contents.find(key);
-    return content == contents.end() ? nullptr : &content->second.params;
+    return isKnown(key) && key != cityKey && key != noviceKey ? &keys[key].params : nullptr;
 }
 
 bool ClientCustoms_Set::commmitCustomDataToServer(u8 key) {
     const auto info = ClientCustomKeyInfoReader::getInstance().getItem(key);
-    const auto content = contents.find(key);
-    if (!info || !info->commitToServer || content == contents.end())
+    const BinaryParamSet* params = getLoadedCustomData(key);
+    if (!info || !info->commitToServer || !params)
         return false;
 
     Kelm::TinyBinary blob;
     try {
-        blob << content->second.params;
+        blob << *params;
     } catch (const Kelm::OutOfBoundException&) {
         return false;
     }
-    if (blob == content->second.blob)
-        return true;
-    if (info->maxLength && blob.getSize() > info->maxLength) {
+    if (blob != keys[key].versions.back() && info->maxLength && blob.getSize() > info->maxLength) {
         Kelm::Log::logerror_f("Client Custom Data %d length overflow( %d bytes )", key, blob.getSize());
         return false;
     }
-    if (!CA_UpdateClientCustomData_Req(key, blob))
-        return false;
-    content->second.blob = blob;
-    return true;
+    return CA_UpdateClientCustomData_Req(key, blob);
 }
 
 void ClientCustoms_Set::AC_QueryClientCustomData_Ack(const Proto::P_AC_QueryClientCustomData_Ack& ack) {
     const u8 key = ack.data.key;
-    Question& question = questions[key];
-    question.open = std::max(question.open - 1, 0);
-    if (question.outdated > 0) {
-        --question.outdated;
+    Kept& kept = keys[key];
+    kept.open = std::max(kept.open - 1, 0);
+    if (kept.outdated > 0) {
+        --kept.outdated;
         return;
     }
-    if ((ack.code != Proto::ERROR_OK && ack.code != Proto::ERROR_KEY) || !question.secondsToWait)
+    if (ack.code != Proto::ERROR_OK && ack.code != Proto::ERROR_KEY)
         return;
-    question.answered = true;
-    question.secondsToWait.reset();
 
-    // The keys of the city and of the tutorial are no parameter sets.
-    const Kelm::TinyBinary blob = ack.code == Proto::ERROR_OK ? ack.data.blob : Kelm::TinyBinary();
+    const bool isFirst = !kept.isKnown;
+    if (isFirst && key == cityKey)
+        City_Set::getInstance().handOverMoves(); // to be compared too, and not to be sent yet
+    kept.isKnown = true;
+    const Kelm::TinyBinary told = ack.code == Proto::ERROR_OK ? ack.data.blob : Kelm::TinyBinary();
+    if (const auto ours = std::find(kept.versions.rbegin(), kept.versions.rend(), told); ours == kept.versions.rend())
+        kept.versions = {told}; // by somebody else
+    else if (isFirst)
+        kept.versions.erase(kept.versions.begin(), ours.base() - 1);
+    else
+        return;
+
+    const Kelm::TinyBinary blob = kept.versions.back(); // a copy: its owner may hand over the next one at once
     if (key == cityKey)
         City_Set::getInstance().updateAllCraftPos(blob);
     else if (key == noviceKey)
         Novice_Set::getInstance().updateNovice(blob);
-    else if (const auto save = saves.find(key); save == saves.end() || save->second.blob == blob) {
-        saves.erase(key);
+    else
         onQueryClientCustomData({key, blob});
-    } else { // it was lost with the last connection
-        onQueryClientCustomData({key, save->second.blob});
-        CA_UpdateClientCustomData_Req(key, save->second.blob);
-    }
 }
 
 void ClientCustoms_Set::onQueryClientCustomData(const Proto::ClientCustomsData& data) {
-    Content& content = contents[data.key];
-    content = {data.blob, {}};
+    BinaryParamSet& params = keys[data.key].params;
+    params = {};
     if (data.blob.getSize() == 0)
         return;
     try {
-        data.blob >> content.params;
+        data.blob >> params;
     } catch (const Kelm::OutOfBoundException&) {
-        content.params = {};
+        params = {};
         Kelm::Log::logerror_f(
             "Client Custom Data %d format error!( %s )", data.key,
             Wrap::convertDataToHexString(data.blob.bytes(), Wrap::HexSpaces::no, Wrap::HexCase::upper).c_str());
     }
 }
 
-// It doesn't name the key, but the answers come in the order of the saves. The last one of a key decides.
+// It doesn't name the key. So after a failure all that isn't confirmed goes again, and success
+// confirms nothing while other answers are missing.
 void ClientCustoms_Set::AC_UpdateClientCustomData_Ack(const Proto::P_AC_UpdateClientCustomData_Ack& ack) {
-    if (sent.empty())
-        return;
-    const std::optional<u8> key = sent.front();
-    sent.pop_front();
-    if (!key || std::ranges::count(sent, key) > 0)
-        return;
-    if (ack.code == Proto::ERROR_OK)
-        return onSaved(*key);
-    if (const auto save = saves.find(*key); save != saves.end()) {
-        save->second.failed = true;
-        save->second.secondsToWait = save->second.pause;
-    }
+    unanswered = std::max(unanswered - 1, 0);
+    if (ack.code != Proto::ERROR_OK)
+        for (auto& [key, kept] : keys)
+            kept.isSent = false;
+    else if (unanswered == 0)
+        confirmSaves();
 }
 
-void ClientCustoms_Set::onSaved(u8 key) {
-    saves.erase(key);
-    if (key == cityKey)
-        City_Set::getInstance().craftPosSaved();
-    else if (key == noviceKey)
-        Novice_Set::getInstance().noviceSaved();
+void ClientCustoms_Set::confirmSaves() {
+    unanswered = 0;
+    for (auto& [key, kept] : keys)
+        if (std::exchange(kept.isSent, false))
+            kept.versions.erase(kept.versions.begin(), kept.versions.end() - 1);
 }
 
 Handlers ClientCustoms_Set::handlers() {

@@ -136,7 +136,8 @@ void Login_Set::init() {
     keys.clear();
 }
 
-void Login_Set::forgetPlayer() {
+void Login_Set::forgetAccount() {
+    forgetPlayerInGameAreas();
     players.clear();
     playerId = 0;
     lastLoginTime = 0;
@@ -169,7 +170,7 @@ void Login_Set::serverConnected() {
     isLoginAnswered = isRegionAhead = false;
     const std::string& key = connectDetail.key;
     if (std::exchange(lastServerKey, key).value_or(key) != key)
-        forgetPlayerInGameAreas();
+        forgetAccount();
     tellScripts(EvServerConnectMsg());
 }
 
@@ -261,7 +262,7 @@ void Login_Set::GC_Login_Ack(const Proto::P_GC_Login_Ack& ack) {
     if (ack.code == Proto::ERROR_OK) {
         keepAttempt("trying_password");
         if (std::exchange(accountId, ack.accountId).value_or(ack.accountId) != ack.accountId)
-            forgetPlayerInGameAreas();
+            forgetAccount();
         isLoginAnswered = true;
         isRegionAhead = false;
         accountName = ack.accountName;
@@ -326,6 +327,8 @@ void Login_Set::LC_CreatePlayer_Ack(const Proto::P_LC_CreatePlayer_Ack& ack) {
 void Login_Set::LC_SelectPlayer_Ack(const Proto::P_LC_SelectPlayer_Ack& ack) {
     if (ack.code != Proto::ERROR_OK)
         return;
+    if (playerId != 0 && playerId != ack.playerId)
+        forgetPlayerInGameAreas();
     playerId = ack.playerId;
     selectedAccountId = ack.accountId == accountId ? i32(ack.accountId) : -1;
     ClientCustoms_Set::getInstance().QueryAllClientCustomData();

@@ -37,7 +37,6 @@ class Login_Set : public GameArea<Login_Set> {
 public:
     Login_Set();
     void init(); // keeps the players, the signed-in user and the server key
-    void forgetPlayer();
 
     // The login server that the player chose. None: not yet; empty: the default one.
     void doConnectServerWithKey(const std::string& key); // remembers it and starts the patch check
@@ -120,6 +119,7 @@ private:
     void rememberAttempt(const std::string& account, const std::string& password);
     void keepAttempt(std::string_view marked);
     void setTimeBase(i32 serverSeconds);
+    void forgetAccount(); // with its player
 
     void GC_Login_Ack(const Proto::P_GC_Login_Ack& ack);
     void LC_RegisterAccount_Ack(const Proto::P_LC_RegisterAccount_Ack& ack);

@@ -7,7 +7,6 @@
 #include "model/economy/economy_test.h"
 #include "model/guide/hint_set.h"
 #include "model/guide/novice_set.h"
-#include "model/session/client_customs_set.h"
 #include "net/net_message.h"
 #include "tables/drama.h"
 #include "tables/economy.h"
@@ -171,13 +170,6 @@ protected:
     void runLine(u32 rule, int secondsGone = 0) { setLine(rule, 1, secondsGone - secondsPassed()); }
     void refuseLine(u32 rule) { say(ZC_CREATEPRODUCEPROCESS_ACK, encode(rule) + "01000000 0100"_hex); }
     void endLine(u32 rule) { say(ZC_PRODUCELINEREMOVED_NTF, "01"_hex + encode(rule) + "01000000"_hex); }
-
-    // To a new question: the first has been answered while the player came into the game.
-    void sayAnew(const std::string& keptData) {
-        ClientCustoms_Set::getInstance().CA_QueryClientCustomData_Req(u8(keptData.at(2)));
-        requests();
-        say(AC_QUERYCLIENTCUSTOMDATA_ACK, keptData);
-    }
 
     // The player.
     void openCity() {
@@ -350,7 +342,7 @@ TEST_F(City, movesABuildingAndFindsItThereAfterANewLogin) {
         ui().removeUINode("city", true);
         reconnect();
         enterGame(account);
-        sayAnew("0000 01"_hex + stored);
+        say(AC_QUERYCLIENTCUSTOMDATA_ACK, "0000 01"_hex + stored);
         setCraft(mine, 1);
         openCity();
         return cell(mine);
@@ -386,37 +378,39 @@ TEST_F(City, savesTheLastMoveOfALostConnectionWhenThePlayerIsBack) {
     const std::string former = "0c00 02000000 00009041 0000b041"_hex; // at 18, 22
     const std::string moved = "0c00 02000000 00006041 00008041"_hex;  // at 14, 16
     const std::string both = "0000 01 1d00 02 0c00 01000000 00009841 00009841"_hex;
-    sayAnew(both + former);
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, both + former);
     openCity();
     tap(middle(mine));
-    dragTo(mine, {14, 16});
-    tap(emptyGround);
+    dragTo(mine, {14, 16}); // and it stays selected
     NetMessage::getInstance().stopConnect();
     frames();
     command(uiSpace, "RemoveUINode(0, 'city', true)");
     reconnect();
-    enterGame();
-    sayAnew(both + former);
-    frames(3, 1);
+    selectPlayer();
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "3a00 02 0000"_hex);
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, both + former);
+    frames(6, 1);
     const auto sent = requests();
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_EQ(sent[0].payload, "01 09000000"_hex + both.substr(2) + moved);
 }
 
 TEST_F(City, savesAMoveUntilTheServerHasIt) {
-    const std::string former = "0000 01 1d00 02 0c00 01000000 00009841 00009841 0c00 02000000 00009041 0000b041"_hex;
-    sayAnew(former);
+    const std::string hallOnly = "0000 01 1d00 02 0c00 01000000 00009841 00009841"_hex;
+    const std::string former = hallOnly + "0c00 02000000 00009041 0000b041"_hex; // the mine at 18, 22
+    const std::string latter = hallOnly + "0c00 02000000 00006041 00008041"_hex; // at 14, 16
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, former);
     openCity();
     const auto move = [&](Cell to) {
         tap(middle(mine));
         dragTo(mine, to);
         tap(emptyGround);
     };
-    const auto cellAfterLogin = [&] {
+    const auto cellAfterLogin = [&](const std::string& told) {
         reconnect();
         selectPlayer();
         say(AC_QUERYCLIENTCUSTOMDATA_ACK, "3a00 02 0000"_hex);
-        say(AC_QUERYCLIENTCUSTOMDATA_ACK, former);
+        say(AC_QUERYCLIENTCUSTOMDATA_ACK, told);
         setCraft(hall, 1);
         setCraft(mine, 1);
         return cell(mine);
@@ -427,27 +421,30 @@ TEST_F(City, savesAMoveUntilTheServerHasIt) {
     move({14, 16});
     frames(3, 1);
     EXPECT_EQ(asked(), moved);
-    EXPECT_EQ(cellAfterLogin(), (Cell{14, 16})) << "the connection was dead";
-    frames(3, 1);
+    EXPECT_EQ(cellAfterLogin(former), (Cell{14, 16})) << "the connection was dead";
+    frames(6, 1);
     EXPECT_EQ(asked(), moved);
 
     say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0b00"_hex); // its database fails
-    frames(4, 1);
+    frames(8, 1);
     EXPECT_EQ(asked(), "");
     frames(2, 1);
     EXPECT_EQ(asked(), moved);
     say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0000"_hex);
-    EXPECT_EQ(cellAfterLogin(), (Cell{18, 22})) << "somebody has moved it back";
+    EXPECT_EQ(cellAfterLogin(former), (Cell{18, 22})) << "somebody has moved it back";
 
     move({14, 16});
     frames(3, 1);
     move({12, 12});
     say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0000"_hex); // to the move before
-    EXPECT_EQ(cellAfterLogin(), (Cell{12, 12}));
+    EXPECT_EQ(cellAfterLogin(latter), (Cell{12, 12}));
+    tap(middle(mine));
+    dragTo(mine, {10, 10});
+    EXPECT_EQ(cellAfterLogin(latter), (Cell{10, 10})) << "it is still selected";
 
-    frames(3, 1);
+    frames(6, 1);
     frames(150, 1); // no connection is dead for so long
-    EXPECT_EQ(cellAfterLogin(), (Cell{18, 22})) << "a gateway may answer no saves";
+    EXPECT_EQ(cellAfterLogin(former), (Cell{18, 22})) << "a gateway may answer no saves";
 }
 
 TEST_F(City, showsTheNextPlayersBuildingsInTheSameView) {
@@ -462,7 +459,8 @@ TEST_F(City, showsTheNextPlayersBuildingsInTheSameView) {
 }
 
 TEST_F(City, sparesTheSavedPlacesOfOtherBuildings) {
-    sayAnew("0000 01 0f00 01 0c00 02000000 00009841 00009841"_hex); // the mine, where the hall would stand
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK,
+        "0000 01 0f00 01 0c00 02000000 00009841 00009841"_hex); // the mine, where the hall would stand
     openCity();
     EXPECT_EQ(cell(mine), (Cell{19, 19}));
     EXPECT_EQ(cell(hall), (Cell{19, 21}));
@@ -472,7 +470,7 @@ TEST_F(City, saysSoWhenTheLayoutIsTooLongToSave) {
     std::vector<Kelm::TinyBinary> others;
     for (u32 craft = 100; others.size() < 255; ++craft)
         others.emplace_back(encode(craft) + std::string(8, 0));
-    sayAnew("0000 01"_hex + encode(Kelm::TinyBinary(encode(others))));
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "0000 01"_hex + encode(Kelm::TinyBinary(encode(others))));
     openCity();
     EXPECT_EQ(firstLayout, "");
     EXPECT_NE(logged().find("positions of the buildings are not saved"), std::string::npos);
@@ -530,7 +528,7 @@ TEST_F(City, dropsANewBuilding) {
     tap(cancelButton());
     ASSERT_TRUE(node(tower)); // the tutorial insists, and points at the other button
     EXPECT_EQ(colorAt(middle(tower, {80, 93 + 165})), "7,7,7");
-    sayAnew("0000 02 0d00 03 1b000000 1e000000 23000000"_hex);
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "0000 02 0d00 03 1b000000 1e000000 23000000"_hex);
     buy(); // in place of the first
     tap(cancelButton());
     EXPECT_FALSE(node(tower));
@@ -604,9 +602,11 @@ TEST_F(City, dropsAConstructionThatTheServerHasNotHeardOf) {
     EXPECT_TRUE(node(hall) && node(mine)) << "the level of the mine is not reported yet";
 
     place();
+    dragTo(tower, {15, 18});
     login();
     say(ZC_LOADPRODUCELINE_ACK);
-    EXPECT_TRUE(node(tower)) << "the player is placing it";
+    ASSERT_TRUE(node(tower)) << "the player is placing it";
+    EXPECT_EQ(cell(tower), (Cell{15, 18}));
     login();
     tap(confirmButton());
     say(ZC_LOADPRODUCELINE_ACK);

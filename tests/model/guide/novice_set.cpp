@@ -1,7 +1,6 @@
 #include "model/guide/novice_set.h"
 
 #include "model/loading_test.h"
-#include "model/session/client_customs_set.h"
 #include "tables/drama.h"
 
 namespace {
@@ -17,14 +16,7 @@ protected:
         std::string blob(1, char(steps.size()));
         for (const u32 step : steps)
             blob += word(step);
-        sayAnew("0000 02"_hex + word(u32(blob.size())).substr(0, 2) + blob);
-    }
-    // To a new question: the first may have been answered while the player came into the game.
-    void sayAnew(const std::string& answer) {
-        if (ClientCustoms_Set& customs = ClientCustoms_Set::getInstance(); customs.isKnown(customs.noviceKey))
-            customs.CA_QueryClientCustomData_Req(customs.noviceKey);
-        requests();
-        say(AC_QUERYCLIENTCUSTOMDATA_ACK, answer);
+        say(AC_QUERYCLIENTCUSTOMDATA_ACK, "0000 02"_hex + word(u32(blob.size())).substr(0, 2) + blob);
     }
     std::string steps(const std::string& question) {
         return value(city, "(function() local t = {} for step = 1, 60 do t[#t + 1] = " + question +
@@ -63,13 +55,13 @@ TEST_F(NoviceTest, GoesOnAfterANewLogin) {
     reconnect();
     enterGame();
     EXPECT_EQ(steps("GetNoviceStepFinished"), "{}");
-    sayAnew("0000"_hex + stored);
-    sayAnew("0100 02 0100 00"_hex); // a failure changes nothing
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "0000"_hex + stored);
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "0100 02 0100 00"_hex); // a failure changes nothing
     command(uiSpace, "StartNovice(0, 1)");
     EXPECT_EQ(heard(), "EvNoviceStepBegin(30) ") << "a record that was begun is skipped";
     EXPECT_EQ(steps("GetNoviceStepFinished") + asked(), "{11,12}");
 
-    sayAnew("0000 02 0600 01 0b000000 00"_hex);
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "0000 02 0600 01 0b000000 00"_hex);
     EXPECT_EQ(steps("GetNoviceStepFinished"), "{}") << "a byte too many";
 }
 
@@ -91,21 +83,30 @@ TEST_F(NoviceTest, WaitsUntilTheServerHasToldTheProgress) {
 TEST_F(NoviceTest, KeepsAStepUntilTheServerHasIt) {
     const auto stepsAfterLogin = [&] {
         reconnect();
-        selectPlayer();
-        sayProgress({});
+        enterGame();
         return steps("GetNoviceStepFinished");
     };
     run(city, "SetNoviceFinished(11)");
     EXPECT_EQ(stepsAfterLogin(), "{11}") << "the connection was dead";
+    frames(6, 1);
     EXPECT_EQ(asked(), "CA_UPDATECLIENTCUSTOMDATA_REQ:0109000000020500010b000000 ");
     say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0000"_hex);
     EXPECT_EQ(stepsAfterLogin(), "{}") << "somebody has cleared it";
+}
 
+TEST_F(NoviceTest, KeepsWhatWaitsForTheProgressBeyondTheConnection) {
     selectPlayer();
-    run(city, "SetNoviceFinished(11)"); // before the progress is known
-    EXPECT_EQ(stepsAfterLogin(), "{11}");
+    run(city, "SetNoviceFinished(11)");
+    novice.createProduceLineSucceed();
+    command(uiSpace, "StartNovice(0, 2)");
+    reconnect();
+    selectPlayer();
+    EXPECT_EQ(heard(), "");
+    sayProgress({12});
+    EXPECT_EQ(steps("GetNoviceStepFinished"), "{11,12,30}");
     frames();
-    EXPECT_EQ(heard(), "") << "its end is long past";
+    EXPECT_EQ(heard(), "EvNoviceStepBegin(30) EvNoviceStepFinish(11) EvNoviceStepBegin(12) EvNoviceStepFinish(30) "
+                       "EvNoviceStepBegin(31) ");
 }
 
 TEST_F(NoviceTest, OddTablesEndNowhere) {

@@ -16,13 +16,6 @@ protected:
         requests(); // the gateway has no data of this player
     }
 
-    void sayAnew(const std::string& keptData) { // to a new question
-        server.setAnswers(false);
-        customs.CA_QueryClientCustomData_Req(u8(keptData.at(2)));
-        requests();
-        say(AC_QUERYCLIENTCUSTOMDATA_ACK, keptData);
-    }
-
     ClientCustoms_Set& customs = ClientCustoms_Set::getInstance();
 };
 
@@ -34,7 +27,7 @@ TEST_F(ClientCustomsTest, readsAndWritesParameterSets) {
 
     // One parameter, number 9, with the blob "ab".
     const std::string blob = "\1\0\0\0\x09\0\1\2\0ab"s;
-    sayAnew("\0\0\3\x0b\0"s + blob);
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "\0\0\3\x0b\0"s + blob);
     ASSERT_EQ(customs.getLoadedCustomData(3)->size(), 1u);
     EXPECT_EQ(customs.getLoadedCustomData(3)->findParam(9)->values, std::vector{Kelm::TinyBinary("ab")});
     EXPECT_TRUE(customs.commmitCustomDataToServer(3)); // nothing is new
@@ -53,21 +46,16 @@ TEST_F(ClientCustomsTest, refusesWhatTheServerWouldNotTake) {
     customs.getLoadedCustomData(4)->replaceParam({9, {Kelm::TinyBinary("a")}});
     EXPECT_FALSE(customs.commmitCustomDataToServer(4));
     EXPECT_NE(logged().find("Client Custom Data 4 length overflow( 10 bytes )"), std::string::npos);
-
-    customs.getLoadedCustomData(3)->replaceParam({9, {Kelm::TinyBinary("ab")}});
-    NetMessage::getInstance().stopConnect();
-    EXPECT_FALSE(customs.commmitCustomDataToServer(3));
-    EXPECT_FALSE(customs.commmitCustomDataToServer(3)) << "it doesn't count as stored";
 }
 
 TEST_F(ClientCustomsTest, dropsBrokenData) {
-    sayAnew("\0\0\3\x0b\0\1\0\0\0\x09\0\1\2\0ab"s);
-    sayAnew("\1\0\3\0\0"s); // a failure changes nothing
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "\0\0\3\x0b\0\1\0\0\0\x09\0\1\2\0ab"s);
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "\1\0\3\0\0"s); // a failure changes nothing
     EXPECT_EQ(customs.getLoadedCustomData(3)->size(), 1u);
-    sayAnew("\0\0\3\5\0\1\0\0\0\xab"s);
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "\0\0\3\5\0\1\0\0\0\xab"s);
     EXPECT_TRUE(customs.getLoadedCustomData(3)->empty());
     EXPECT_NE(logged().find("Client Custom Data 3 format error!( 01000000AB )"), std::string::npos);
-    sayAnew("\0\0\3\x0c\0\1\0\0\0\x09\0\1\2\0abX"s); // a byte too many
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "\0\0\3\x0c\0\1\0\0\0\x09\0\1\2\0abX"s); // a byte too many
     EXPECT_TRUE(customs.getLoadedCustomData(3)->empty());
 }
 
@@ -79,8 +67,28 @@ protected:
         enterGame();
     }
 
+    void commit(const std::string& text, u8 key = 3) {
+        customs.getLoadedCustomData(key)->replaceParam({9, {Kelm::TinyBinary(text)}});
+        EXPECT_TRUE(customs.commmitCustomDataToServer(key));
+    }
+    std::string committed() {
+        const Proto::BinaryParam* param = customs.getLoadedCustomData(3)->findParam(9);
+        return param ? param->values.at(0).bytes() : "";
+    }
+    void loginAgain(const std::string& told) {
+        reconnect();
+        enterGame();
+        say(AC_QUERYCLIENTCUSTOMDATA_ACK, told);
+    }
+    std::string askedLater() {
+        frames(6, 1);
+        return asked();
+    }
+
     const std::string question = "CA_QUERYCLIENTCUSTOMDATA_REQ:010900000003 ";
+    const std::string save = "CA_UPDATECLIENTCUSTOMDATA_REQ:0109000000030b000100000009000102006162 ";
     const std::string blob = "0b00 01000000 0900 01 0200 6162"_hex;
+    const std::string nothing = "3a00 03 0000"_hex, theirs = "0000 03 0b00 01000000 0900 01 0200 7879"_hex; // "xy"
     ClientCustoms_Set& customs = ClientCustoms_Set::getInstance();
 };
 
@@ -107,26 +115,112 @@ TEST_F(KeptDataTest, isAskedForUntilTheServerTellsIt) {
 }
 
 TEST_F(KeptDataTest, isSavedAgainAfterALostConnection) {
-    const std::string nothing = "3a00 03 0000"_hex;
     say(AC_QUERYCLIENTCUSTOMDATA_ACK, nothing);
-    customs.getLoadedCustomData(3)->replaceParam({9, {Kelm::TinyBinary("ab")}});
-    EXPECT_TRUE(customs.commmitCustomDataToServer(3));
-    const std::string save = asked();
+    commit("ab");
+    EXPECT_EQ(asked(), save);
     for (const bool confirmed : {false, true}) {
-        reconnect();
-        selectPlayer();
-        say(AC_QUERYCLIENTCUSTOMDATA_ACK, nothing);
-        EXPECT_EQ(customs.getLoadedCustomData(3)->size(), confirmed ? 0u : 1u);
-        EXPECT_EQ(asked(), confirmed ? "" : save);
+        loginAgain(nothing);
+        EXPECT_EQ(committed(), confirmed ? "" : "ab");
+        EXPECT_EQ(askedLater(), confirmed ? "" : save);
         say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0000"_hex);
     }
+
+    NetMessage::getInstance().stopConnect();
+    commit("ab");
+    loginAgain(nothing);
+    EXPECT_EQ(committed() + askedLater(), "ab" + save) << "there was no connection";
+}
+
+TEST_F(KeptDataTest, isNotSavedOverWhatAnotherDeviceHasStored) {
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, nothing);
+    commit("ab");
+    asked();
+    loginAgain(theirs);
+    EXPECT_EQ(committed() + askedLater(), "xy");
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, nothing); // that nobody has asked for
+    EXPECT_EQ(committed(), "");
+}
+
+TEST_F(KeptDataTest, isHeldBackWhenItMayBeWhatEndsTheConnections) {
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, nothing);
+    commit("ab");
+    EXPECT_EQ(asked(), save);
+    for (const std::string& sent : {save, save, std::string()}) {
+        loginAgain(nothing);
+        EXPECT_EQ(committed() + askedLater(), "ab" + sent);
+    }
+    loginAgain(nothing);
+    commit("ab");
+    EXPECT_EQ(askedLater(), "");
+    commit("");
+    commit("ab");
+    EXPECT_EQ(requests().size(), 2u) << "it has changed";
+}
+
+TEST_F(KeptDataTest, isHeldBackAlsoWhenTheServerRefusesAnotherSaveBefore) {
+    load<ClientCustomKeyInfoReader>({{.customKey = 3, .commitToServer = 1}, {.customKey = 4, .commitToServer = 1}});
+    const auto sayNothing = [this] {
+        say(AC_QUERYCLIENTCUSTOMDATA_ACK, nothing);
+        say(AC_QUERYCLIENTCUSTOMDATA_ACK, "3a00 04 0000"_hex);
+    };
+    sayNothing();
+    commit("ab", 3);
+    commit("ab", 4);
+    for (const std::size_t saves : {2u, 2u, 2u, 0u}) {
+        frames(6, 1);
+        EXPECT_EQ(requests().size(), saves);
+        say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0b00"_hex);
+        reconnect();
+        enterGame();
+        sayNothing();
+    }
+}
+
+TEST_F(KeptDataTest, isSavedAgainUntilTheServerTakesIt) {
+    load<ClientCustomKeyInfoReader>({{.customKey = 3, .commitToServer = 1}, {.customKey = 4, .commitToServer = 1}});
+    const std::string taken = "0000"_hex, refused = "0b00"_hex;
+    const struct {
+        const char* reason;
+        std::vector<std::string> answers; // to a save of key 3, then to one of key 4
+        bool isRepeated;
+    } cases[] = {{"both are stored", {taken, taken}, false},
+                 {"the first is not", {refused, taken}, true},
+                 {"the second is not", {taken, refused}, true},
+                 {"one answer is missing", {refused}, true}};
+    for (const auto& c : cases) {
+        loginAgain(nothing);
+        say(AC_QUERYCLIENTCUSTOMDATA_ACK, "3a00 04 0000"_hex);
+        commit("ab", 3);
+        commit("ab", 4);
+        EXPECT_EQ(requests().size(), 2u);
+        for (const std::string& answer : c.answers)
+            say(AC_UPDATECLIENTCUSTOMDATA_ACK, answer);
+        const std::string repeated = askedLater();
+        EXPECT_EQ(repeated.find(save) != repeated.npos, c.isRepeated) << c.reason;
+        EXPECT_EQ(repeated.find("0109000000040b") != repeated.npos, c.isRepeated) << c.reason;
+        for (int answer = 0; answer < 3; ++answer)
+            say(AC_UPDATECLIENTCUSTOMDATA_ACK, taken);
+    }
+}
+
+TEST_F(KeptDataTest, goesWithItsCharacter) {
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, nothing);
+    commit("ab");
+    asked();
+    reconnect();
+    say(GC_LOGIN_ACK, "0000 07000000 00 00 00000000"_hex);
+    say(LC_SELECTPLAYER_ACK, "0000 07000000 0a000000"_hex);
+    for (const char key : {1, 2, 3})
+        say(AC_QUERYCLIENTCUSTOMDATA_ACK, "3a00"_hex + key + "0000"_hex);
+    asked();
+    EXPECT_EQ(committed() + askedLater(), "");
 }
 
 TEST_F(KeptDataTest, isNotMixedUpWhenAnotherPlayerFollows) {
     enterGame(accountId + 1);
     say(AC_QUERYCLIENTCUSTOMDATA_ACK, "0000 03"_hex + blob); // of the first one
     EXPECT_EQ(customs.getLoadedCustomData(3), nullptr);
-    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "3a00 03 0000"_hex);
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, nothing);
     ASSERT_NE(customs.getLoadedCustomData(3), nullptr);
     EXPECT_TRUE(customs.getLoadedCustomData(3)->empty());
 }
