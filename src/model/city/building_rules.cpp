@@ -8,7 +8,7 @@
 #include "tables/production.h"
 #include "tables/shops.h"
 #include "tables/texts.h"
-#include "ui/figures/zel_can_drag_layer.h"
+#include "ui/figures/building_working_state.h"
 
 using Config::item::DemandCraft;
 
@@ -16,7 +16,6 @@ namespace {
 
 const Property_Set& player() { return Property_Set::getInstance(); }
 auto craftOf(int craft) { return CraftInfoReader::getInstance().getItem(u32(craft)); }
-auto conversionOf(int fund) { return FundConvertInfoReader::getInstance().getFundConvertItemFromSourceFund(fund); }
 
 std::optional<int> buildingIdOf(int craft) {
     const auto info = craftOf(craft);
@@ -29,6 +28,7 @@ std::vector<Config::DemandGenerateItem> demandsOfRule(u32 rule) {
         ProduceRuleInfoReader::getInstance().getItem(rule)->demandGroups);
 }
 
+// Null without such an entry: then there is nothing to compare with.
 const std::vector<Config::CraftPropertyEffect>* effectsOf(int craft, int index) {
     const auto info = craftOf(craft);
     return info && std::size_t(index) < info->levels.size() ? &info->levels[std::size_t(index)].effects : nullptr;
@@ -142,6 +142,10 @@ std::string buildingCannotBuyReason(int commodityId) {
 }
 
 // Gathering
+
+std::shared_ptr<const Config::FundConvertInfo> conversionOf(int fund) {
+    return FundConvertInfoReader::getInstance().getFundConvertItemFromSourceFund(fund);
+}
 
 std::optional<int> getCraftFund(int craft, int level) {
     if (const auto* effects = effectsOf(craft, level))

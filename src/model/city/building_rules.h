@@ -9,6 +9,7 @@
 
 namespace Config {
 struct buildingInfo;
+struct FundConvertInfo;
 }
 enum class BuildingWorkingState;
 
@@ -37,6 +38,7 @@ std::string buildingCannotBuyReason(int commodity); // the level of another craf
 struct FundRoom {
     int fund = 0, amount = 0;
 };
+std::shared_ptr<const Config::FundConvertInfo> conversionOf(int fund);               // null: it is no such source
 std::optional<int> getCraftFund(int craft, int level);                               // that it produces for gathering
 std::optional<std::vector<FundRoom>> gatherableFunds(const std::vector<int>& funds); // nothing: all targets are full
 std::vector<int> checkShowGather(const std::vector<int>& funds);                     // those that are worth gathering

@@ -23,7 +23,6 @@ struct DepotKind {
 constexpr DepotKind depotKinds[] = {{1, 2001, BuildingType::goldDepot}, {2, 2002, BuildingType::energyDepot}};
 
 Property_Set& player() { return Property_Set::getInstance(); }
-auto conversionOf(int fund) { return FundConvertInfoReader::getInstance().getFundConvertItemFromSourceFund(fund); }
 
 bool gathers(const BuildingInfo& building, int fund) { return std::ranges::count(building.gatherFunds, fund) != 0; }
 

@@ -5,6 +5,7 @@
 // fonts and armature is left out.
 #pragma once
 
+#include "ui/figures/building_working_state.h"
 #include "ui/figures/kx_armature.h"
 #include "ui/widgets/zel_drag_layer.h"
 
@@ -13,8 +14,6 @@
 class ZelButton;
 class ZelLabelTTF;
 class ZelProgressBar;
-
-enum class BuildingWorkingState { idle, working, empty, half, full, building };
 
 class ZelCanDragLayer : public ZelLayerColor, public KxArmatureHolder {
 public:

@@ -1,6 +1,6 @@
 #include "model/city/building_rules.h"
 
-#include "ui/figures/zel_can_drag_layer.h"
+#include "ui/figures/building_working_state.h"
 
 #include <gtest/gtest.h>
 
