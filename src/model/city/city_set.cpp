@@ -46,7 +46,7 @@ struct City_Set::Touches final : ZelCanDragLayer::Listener {
             city().gatherCraftFund(craft);
     }
     void onBuildingApparenceUpdated(int craft) override { city().onBuildingApparenceUpdated(craft); }
-    void confirmPressed() override { city().createBuilding(city().state.creating, 0); }
+    void confirmPressed() override { city().createCurCreateingBuilding(); }
     void cancelPressed() override {
         if (!Novice_Set::getInstance().noviceCreateBuilding())
             city().cancelCurCreateBuilding();
@@ -433,32 +433,46 @@ void City_Set::createNewBuilding(int craft) {
 // In the next frame: the button that asks for it belongs to the building.
 void City_Set::cancelCurCreateBuilding() { state.cancelCreating = true; }
 
-void City_Set::createBuilding(int craft, int level) {
+// That takes the craft beyond its level.
+static std::optional<int> ruleFor(int craft, int level) {
     const auto info = craft > 0 ? ProduceRuleInfoReader::getInstance().getCraftProduceRule(craft, level) : nullptr;
-    if (!info)
-        return;
-    const int rule = int(info->produceRuleId);
+    return info ? std::optional(int(info->produceRuleId)) : std::nullopt;
+}
 
+// If not, the scripts hear of it.
+bool City_Set::hasFundsFor(int rule) {
     DemandNotSatisfactionReason reason;
-    if (!getProduceConsumeIsSatisfaction(rule, &reason)) {
-        if (craft == state.creating)
-            cancelCurCreateBuilding();
-        shortage = {reason.id, saturate(i64(reason.needed) - player().getRoleFund(reason.id)), rule};
-        return tellScripts(EvFundNotEnoughMsg());
-    }
+    if (getProduceConsumeIsSatisfaction(rule, &reason))
+        return true;
+    shortage = {reason.id, saturate(i64(reason.needed) - player().getRoleFund(reason.id)), rule};
+    tellScripts(EvFundNotEnoughMsg());
+    return false;
+}
 
-    const bool isPlaced = craft == state.creating;
-    if (isPlaced)
-        cancelCurCreateBuilding(); // first: scripts that hear of a refusal may place it anew
-    if (!Produce_Set::getInstance().createProduceProcess_Req(rule) && isPlaced)
+void City_Set::createCurCreateingBuilding() {
+    const int craft = state.creating;
+    const std::optional<int> rule = ruleFor(craft, 0);
+    if (!rule)
         return;
-    if (isPlaced) {
-        state.cancelCreating = false;
-        state.creating = none;
-        const BuildingInfo& building = *getBuildinfo(craft);
-        if (!grid.getIsCanPutDown(craft, building.footprint(), building.dragged)) // a script has confirmed it there
-            removeBuilding(craft); // it gets a free cell when its construction is reported
-    }
+    cancelCurCreateBuilding(); // first: scripts that hear of a refusal may place it anew
+    if (!hasFundsFor(*rule) || !Produce_Set::getInstance().createProduceProcess_Req(*rule))
+        return;
+    state.creating = none; // so it stays
+    const BuildingInfo& building = *getBuildinfo(craft);
+    if (!grid.getIsCanPutDown(craft, building.footprint(), building.dragged)) // a script has confirmed it there
+        removeBuilding(craft); // it gets a free cell when its construction is reported
+    setUnSelect();
+    setBuildingScreenCenter(craft);
+}
+
+void City_Set::levelUpCurBuilding() {
+    if (state.creating != none)
+        return createCurCreateingBuilding();
+    const int craft = state.selected, level = getCurBuildingLevel();
+    const std::optional<int> rule = ruleFor(craft, level);
+    if (!rule || !hasFundsFor(*rule))
+        return;
+    Produce_Set::getInstance().createProduceProcess_Req(*rule);
     if (craft == state.selected)
         setUnSelect();
     if (level == 0)
@@ -481,8 +495,6 @@ std::vector<int> City_Set::getConstructions() const {
             crafts.push_back(craft);
     return crafts;
 }
-
-void City_Set::levelUpCurBuilding() { createBuilding(state.selected, getCurBuildingLevel()); }
 
 LvupState City_Set::getBuildingLvupState(int craft) const {
     return getBuildinfo(craft) ? lvupStateOf(craft, player().getCraftLv(craft)) : LvupState::none;

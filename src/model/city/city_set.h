@@ -91,7 +91,8 @@ private:
     void productionUpdated(const BulidingLvupUpdated& production);
     void notifyNodeMove(int craft, engine::Vec2 corner);
     void onBuildingApparenceUpdated(int craft);
-    void createBuilding(int craft, int level);
+    bool hasFundsFor(int rule);
+    void createCurCreateingBuilding(); // builds the one that is being placed
     void cancelCurCreateBuilding();
     void setBuildingScreenCenter(int craft);
     void needUpdatePosData();
