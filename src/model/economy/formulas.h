@@ -51,6 +51,8 @@ std::optional<int> computeWeightLockRatio(u32 rule, i64 parameter, std::span<con
 int computeAtrributeFromRule(const Config::AttributeFunction& function, int value,
                              std::span<const Config::AttributeGrowthInputPair> inputs);
 
+// The game itself calls none of these.
+
 std::optional<int> computeTunshi_qiangdu(int a);
 std::optional<int> computeGet_yangchengtexing(int a, int b);
 std::optional<int> computeGet_shuxingbianhuan(int a, int b);

@@ -37,9 +37,9 @@ void Wrap::multipleConsumeMap(Proto::ConsumeMap& map, int factor) { multiplyMap(
 
 std::vector<Proto::ConsumeItem> Wrap::combineConsumes(const std::vector<Proto::ConsumeItem>& items) {
     Proto::ConsumeMap sums;
-    combineConsumeToMap(items, sums);
+    combineToMap(items, sums);
     std::vector<Proto::ConsumeItem> combined;
-    restoreConsumeFromMap(sums, combined);
+    restoreFromMap(sums, combined);
     return combined;
 }
 

@@ -65,6 +65,12 @@ Proto::ConsumeItem cooldownCost(u32 cooldown, i32 seconds);
 
 namespace Wrap {
 
+// One item for each key, with the sum of its amounts: funds, cooldowns, then tones, each by their ids.
+// Unknown kinds are dropped.
+std::vector<Proto::ConsumeItem> combineConsumes(const std::vector<Proto::ConsumeItem>& items);
+
+// The game itself calls none of these.
+
 // Combining adds each amount to that of its key; restoring appends one item for each key, in their order,
 // with an amount that saturates. Both skip unknown kinds, and answer false then.
 bool combineAwardToMap(const std::vector<Proto::AwardItem>& awards, Proto::AwardMap& map);
@@ -75,10 +81,6 @@ bool restoreConsumeFromMap(const Proto::ConsumeMap& map, std::vector<Proto::Cons
 // A multiplier of 0 or less adds nothing; such a factor empties the map.
 bool combineConsumeToMap(const std::vector<Proto::ConsumeItem>& items, int multiplier, Proto::ConsumeMap& map);
 void multipleConsumeMap(Proto::ConsumeMap& map, int factor);
-
-// One item for each key, with the sum of its amounts: funds, cooldowns, then tones, each by their ids.
-// Unknown kinds are dropped.
-std::vector<Proto::ConsumeItem> combineConsumes(const std::vector<Proto::ConsumeItem>& items);
 
 // Appends what gives the costs back. False when one was left out: only funds and cooldowns can be awarded so.
 bool reverseConsumeToAward(const std::vector<Proto::ConsumeItem>& items, std::vector<Proto::AwardItem>& awards);

@@ -57,6 +57,8 @@ public:
     void ReplyGuildMemberRequest_Req(u32 id, bool accept);
     void KickGuildMember_Req(u32 playerId);
     void SetGuildMemberGradation_Req(u32 playerId, u8 gradation);
+
+    // The game itself never calls this.
     void QueryGuildRequisitions_Req();
 
     static Handlers handlers();
