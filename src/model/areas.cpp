@@ -40,9 +40,8 @@ using AnsweringAreas =
 
 // An area has a member exactly when it stands in the list that calls it.
 template<class Area> consteval bool isListed() {
-    constexpr bool resets = requires { &Area::init; }
-    &&!std::is_same_v<Area, City_Set>; // that begins with its view
-    static_assert(ResetOrder::has<Area> == resets);
+    constexpr bool hasInit = requires { &Area::init; };
+    static_assert(ResetOrder::has<Area> == (hasInit && !std::is_same_v<Area, City_Set>)); // its init() needs a view
     static_assert(UpdateOrder::has<Area> == requires { &Area::update; });
     static_assert(KeepingAreas::has<Area> == requires { &Area::forgetPlayer; });
     static_assert(AnsweringAreas::has<Area> == requires { &Area::handlers; });

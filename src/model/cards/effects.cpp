@@ -184,6 +184,7 @@ int attributeOf(const Card& card, int attribute, Traits traits, Faculty (*status
     return saturate(sum);
 }
 
+// Beyond the craft's levels the nearest counts: scripts ask for one more than the player has.
 BaseMap propertiesOfCraft(u32 craft, int level) {
     BaseMap properties;
     const auto info = CraftInfoReader::getInstance().getItem(craft);

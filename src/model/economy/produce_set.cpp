@@ -1,5 +1,6 @@
 #include "model/economy/produce_set.h"
 
+#include "engine/base/log.h"
 #include "framework/numbers.h"
 #include "model/cards/quest_set.h"
 #include "model/economy/property_set.h"
@@ -12,8 +13,6 @@
 #include "tables/production.h"
 #include "tables/system.h"
 #include "tables/texts.h"
-
-#include <cstdio>
 
 namespace Proto {
 
@@ -471,7 +470,7 @@ void Produce_Set::CreateProduceProcess_Ack(const Proto::P_ZC_CreateProduceProces
     if (ack.code == Proto::ERROR_OK) {
         Novice_Set::getInstance().createProduceLineSucceed();
     } else {
-        std::printf("CreateProduceProcess[%d] failed\n", int(ack.pair.rule));
+        engine::logLine("CreateProduceProcess[%d] failed", int(ack.pair.rule));
         if (const auto rule = ruleOf(ack.pair.rule))
             for (const int craft : awardedCrafts(*rule))
                 City_Set::getInstance().constructionRefused(craft);

@@ -44,6 +44,7 @@ int r_GetLevelToChapter(int level) {
     return found ? int(found->chapterId) : -1;
 }
 
+// By the quest that finishes the level, and not by the one that counts how often it was cleared.
 int r_GetChapterLevelFromQuestId(int quest) {
     const auto found = ChapterLevelInfoReader::getInstance().findFirst(
         [&](const Level& level) { return questOf(level) == u32(quest); });

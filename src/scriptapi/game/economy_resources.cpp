@@ -19,6 +19,7 @@ template<auto key, int otherwise, int... types> int keyIn(ResourceData entry) {
     return ((entry.type == types) || ...) ? entry.*key : otherwise;
 }
 
+// By the quest that counts how often the level was cleared: that is what awards and demands name.
 int r_GetChapterLevelFromResourceStruct(ResourceData entry) {
     if (entry.type != Type::achievement)
         return -1;
