@@ -136,7 +136,11 @@ void Canvas::mesh(std::span<const Vertex> vertices, std::span<const std::uint16_
     std::ranges::transform(triangles, room.indices, [&](std::uint16_t index) { return room.first + index; });
 }
 
-void Canvas::fill(const Rect& rect, Color color, Blend blend) { quad(cornersOf(rect, color), {.blend = blend}); }
+void Canvas::fill(const Rect& rect, Color color, Blend blend) {
+    if (color.a == 0 && blend == Blend() && state.masking.write == 0)
+        return; // it would only part the calls before it from those behind
+    quad(cornersOf(rect, color), {.blend = blend});
+}
 
 bool Canvas::sees(const Rect& local) const {
     const glm::mat4& matrix = toClip();

@@ -155,7 +155,7 @@ TEST(Canvas, stencilsMeetAndLeaveNothingBehind) {
         {
             Stencil outer(canvas, false);
             ASSERT_TRUE(outer);
-            canvas.fill({{100, 100}, {100, 100}}, red);
+            canvas.fill({{100, 100}, {100, 100}}, {0, 0, 0, 0}); // any colour is a shape
             outer.use();
             EXPECT_EQ(canvas.stencilBits(), 7);
             Stencil inner(canvas, true);
@@ -316,6 +316,7 @@ TEST(Canvas, equalPicturesAreOneCall) {
             const glm::mat4 place = glm::translate(glm::mat4(1), {i % 100 * 9, i / 100 * 9, 0});
             const Matrices matrices(canvas, canvas.projection(), canvas.view() * place);
             canvas.quad(corners({{0, 0}, {8, 8}}), {.texture = sheet});
+            canvas.fill({{0, 0}, {8, 8}}, {255, 255, 255, 0}); // a layer that only takes touches
         }
     });
     driver.step();
