@@ -8,15 +8,19 @@ namespace engine {
 
 using Surface = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
 
+static constexpr std::uint64_t mostPixels = 1 << 26; // a damaged size must not take all memory
+
+static std::uint64_t numberAt(std::string_view bytes, std::size_t at, int length) {
+    std::uint64_t value = 0;
+    for (; length > 0; --length, ++at)
+        value = value << 8 | (at < bytes.size() ? std::uint8_t(bytes[at]) : 0);
+    return value;
+}
+
 // What the header says, of each format that is decoded: any can name more pixels than a memory holds.
 // Bytes whose size isn't found here count as too large, for a decoder may be more patient.
 static std::uint64_t pixelsIn(std::string_view bytes) {
-    const auto number = [&bytes](std::size_t at, int length) {
-        std::uint64_t value = 0;
-        for (; length > 0; --length, ++at)
-            value = value << 8 | (at < bytes.size() ? std::uint8_t(bytes[at]) : 0);
-        return value;
-    };
+    const auto number = [&](std::size_t at, int length) { return numberAt(bytes, at, length); };
     constexpr std::uint64_t unknown = UINT64_MAX;
     if (bytes.starts_with("\x89PNG") && bytes.size() >= 16)
         return bytes.substr(12, 4) == "IHDR" ? number(16, 4) * number(20, 4) : unknown;
@@ -58,7 +62,6 @@ static SDL_Surface* decodeAny(SDL_RWops* bytes) {
 }
 
 Image Image::decode(std::string_view bytes) {
-    constexpr std::uint64_t mostPixels = 1 << 26; // a damaged size must not take all memory
     if (pixelsIn(bytes) > mostPixels)
         return {};
     SDL_RWops* reader = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
@@ -84,6 +87,13 @@ Image Image::decode(std::string_view bytes) {
         }
     }
     return image;
+}
+
+Image Image::sizeOfPng(std::string_view bytes) {
+    const std::uint64_t pixels = bytes.starts_with("\x89PNG") ? pixelsIn(bytes) : 0;
+    if (pixels == 0 || pixels > mostPixels)
+        return {};
+    return {int(numberAt(bytes, 16, 4)), int(numberAt(bytes, 20, 4))};
 }
 
 Color Image::at(int x, int y) const {

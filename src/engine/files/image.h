@@ -15,8 +15,9 @@ struct Image { // RGBA, premultiplied, rows from the top
     int width = 0, height = 0;
     std::vector<std::uint8_t> rgba{};
 
-    static Image decode(std::string_view bytes); // by content, not by name; unknown or huge: 0 x 0
-    Color at(int x, int y) const;                // as it is stored; outside: all 0
+    static Image decode(std::string_view bytes);    // by content, not by name; unknown or huge: 0 x 0
+    static Image sizeOfPng(std::string_view bytes); // no pixels, only what its header says; else 0 x 0
+    Color at(int x, int y) const;                   // as it is stored; outside: all 0
     bool savePng(const std::string& path) const;
 };
 

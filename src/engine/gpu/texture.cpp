@@ -58,18 +58,15 @@ void Texture::write(const Image& part, glm::ivec2 upperLeft) {
 }
 
 void Texture::upload() {
-    if (image.rgba.empty() && again) {
-        image = again();
-        if (image.width > 0)
-            extent = {image.width, image.height};
-    }
-    int width = std::max(1, int(extent.x)), height = std::max(1, int(extent.y)), longest = 0;
+    if (image.rgba.empty())
+        image = again ? again() : Image{int(extent.x), int(extent.y)};
+    int longest = 0;
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &longest);
-    if (std::max(width, height) > longest) {
-        logFault("a picture of %d x %d pixels is too large for the GPU", width, height);
+    if (std::max(image.width, image.height) > longest) {
+        logFault("a picture of %d x %d pixels is too large for the GPU", image.width, image.height);
         image = {};
-        width = height = 1;
     }
+    const int width = std::max(1, image.width), height = std::max(1, image.height);
     image.rgba.resize(std::size_t(4) * width * height); // what is missing is transparent
 
     glGenTextures(1, &name);

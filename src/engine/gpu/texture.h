@@ -1,5 +1,7 @@
 // A picture on the GPU. It gets there at its first drawing, and its pixels leave the memory.
-// After a lost context it is filled again by `again`; without that it stays empty.
+// `again` brings them where they are missing: after a lost context, or at the first drawing of an
+// image that has only a size. Without it the texture is empty then. The size stays, whatever
+// `again` brings: those who use the texture have measured by it.
 #pragma once
 
 #include "engine/base/object.h"
@@ -27,7 +29,7 @@ private:
 
     Image image; // until it has been sent
     std::function<Image()> again;
-    Vec2 extent;
+    const Vec2 extent;
     unsigned name = 0;
     int serial = 0;
     bool smooth = true, filterSet = false;

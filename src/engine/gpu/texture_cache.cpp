@@ -4,18 +4,26 @@
 
 namespace engine {
 
-Ref<Texture> TextureCache::load(std::string_view name) {
+static Image read(const std::string& path, Decoding decoding) {
+    const std::string bytes = Files::get().read(path);
+    Image image = decoding == Decoding::whenDrawn ? Image::sizeOfPng(bytes) : Image();
+    if (image.width == 0)
+        image = Image::decode(bytes);
+    if (image.width == 0)
+        Files::get().report(path, "is no picture");
+    return image;
+}
+
+Ref<Texture> TextureCache::load(std::string_view name, Decoding decoding) {
     const std::string path = Files::get().resolve(name);
     if (const auto known = textures.find(path); known != textures.end())
         return known->second;
 
-    Image image = Image::decode(Files::get().read(path));
-    if (image.width == 0) {
-        Files::get().report(path, "is no picture");
+    Image image = read(path, decoding);
+    if (image.width == 0)
         return nullptr;
-    }
     loaded += std::size_t(image.width) * image.height;
-    const auto again = [path] { return Image::decode(Files::get().read(path)); };
+    const auto again = [path] { return read(path, Decoding::atOnce); };
     return textures[path] = make<Texture>(std::move(image), again);
 }
 

@@ -1,5 +1,8 @@
 // One texture for each picture file. It keeps its textures until they are dropped; dropping
 // frees the cache's hold only, so pictures in use stay on the screen.
+//
+// A screen can have hundreds of pictures of which few are in sight. So a PNG gives only its size
+// until it is drawn, and one with a broken body is found out then.
 #pragma once
 
 #include "engine/base/current.h"
@@ -11,9 +14,12 @@
 
 namespace engine {
 
+enum class Decoding { whenDrawn, atOnce }; // at once: sheets, which are loaded ahead so that no frame waits
+
 class TextureCache : public Current<TextureCache> {
 public:
-    Ref<Texture> load(std::string_view name); // one for each resolved path; null: missing or no picture
+    // One for each resolved path; null: missing or no picture.
+    Ref<Texture> load(std::string_view name, Decoding decoding = Decoding::whenDrawn);
     void drop(const Texture& texture);
     void dropUnused(); // those that only the cache holds
     void clear();

@@ -69,7 +69,8 @@ bool FrameCache::loadSheet(std::string_view plist, std::string_view picture) {
         Files::get().report(plist, "no sheet of pictures");
         return false;
     }
-    const Ref<Texture> texture = TextureCache::get().load(picture.empty() ? pictureOf(plist, sheet) : picture);
+    const Ref<Texture> texture =
+        TextureCache::get().load(picture.empty() ? pictureOf(plist, sheet) : picture, Decoding::atOnce);
     if (!texture)
         return false;
 

@@ -181,7 +181,8 @@ void addSpriteFramesWithFile(const std::string& folder, const std::string& pictu
             base += frameSetName.substr(scale);
     }
     const std::string path = "char/" + folder + "/";
-    const Ref<Texture> texture = TextureCache::get().load(path + frameSetName + engine::pictureExtension);
+    const Ref<Texture> texture =
+        TextureCache::get().load(path + frameSetName + engine::pictureExtension, engine::Decoding::atOnce);
     if (!texture)
         return;
     const auto sheet = engine::Plist::parse(engine::Files::get().read(path + base + ".plist"));

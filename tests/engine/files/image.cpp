@@ -54,12 +54,14 @@ TEST(Image, decodesByContentAndPremultiplies) {
                                "0000000100000001"
                                "feffbcdc"));
     EXPECT_EQ(Image::decode(preceded).width, 0) << "nor does a chunk in front of the header";
+    EXPECT_EQ(Image::sizeOfPng(preceded).width, 0);
 }
 
 TEST(Image, unknownBytesAreNoPicture) {
-    const std::string png = fromHex("89504e470d0a1a0a0000000d4948445200000002");
-    for (const std::string& bytes : {std::string(), std::string("text"), png}) {
+    const std::string png = fromHex("89504e470d0a1a0a0000000d4948445200000002"), noRows = png + std::string(20, '\0');
+    for (const std::string& bytes : {std::string(), std::string("text"), png, noRows}) {
         EXPECT_EQ(Image::decode(bytes).width, 0);
+        EXPECT_EQ(Image::sizeOfPng(bytes).width, 0);
         EXPECT_TRUE(Image::decode(bytes).rgba.empty());
     }
 }

@@ -4,6 +4,7 @@
 #include "engine/files/files.h"
 #include "engine/gpu/gpu.h"
 #include "engine/gpu/texture_cache.h"
+#include "engine/scratch.h"
 #include "engine/testing/driver.h"
 
 #include <GLES2/gl2.h>
@@ -445,6 +446,46 @@ TEST(TextureCache, holdsOneTextureForEachFile) {
         EXPECT_FALSE(cache.load(name));
         EXPECT_EQ(driver.log.size(), lines + 1) << name;
     }
+}
+
+// A list can have a thousand pictures, and few of them in sight.
+TEST(TextureCache, readsAPngWhenItIsDrawn) {
+    Driver driver;
+    const Scratch scratch;
+    Files::get().setSearchPaths({scratch.path});
+    ASSERT_TRUE(fourPixels().savePng(scratch.path + "changed.png"));
+    const std::string good = scratch.read("changed.png");
+    scratch.write("sheet.png", good);
+    scratch.write("broken.png", good.substr(0, good.size() / 2));
+    scratch.write("broken sheet.png", good.substr(0, good.size() / 2));
+
+    TextureCache& cache = TextureCache::get();
+    const auto lines = driver.log.size();
+    const auto changed = cache.load("changed.png"), broken = cache.load("broken.png"),
+               sheet = cache.load("sheet.png", Decoding::atOnce);
+    ASSERT_TRUE(changed && broken && sheet);
+    EXPECT_EQ(broken->pixels(), Vec2(2, 2));
+    EXPECT_EQ(driver.log.size(), lines);
+    EXPECT_FALSE(cache.load("broken sheet.png", Decoding::atOnce));
+    EXPECT_EQ(driver.log.size(), lines + 1);
+
+    Image larger{4, 4}; // a patch brings them
+    for (int i = 0; i < 16; ++i)
+        larger.rgba.insert(larger.rgba.end(), {255, 0, 0, 255});
+    for (const char* name : {"changed.png", "sheet.png"})
+        ASSERT_TRUE(larger.savePng(scratch.path + name));
+    show([&](Canvas& canvas) {
+        canvas.fill(all, blue);
+        for (float x = 0; const auto& texture : {changed, broken, sheet})
+            canvas.quad(corners({{x += 10, 0}, {10, 10}}), {.texture = texture});
+    });
+    driver.step();
+    EXPECT_EQ(driver.pixel(19, 1), red);
+    EXPECT_EQ(changed->pixels(), Vec2(2, 2)) << "the size that its users know";
+    EXPECT_EQ(driver.pixel(25, 5), blue) << "nothing shows of it";
+    EXPECT_EQ(driver.pixel(39, 1), white) << "the frames of a sheet fit the picture that was there with them";
+    driver.step();
+    EXPECT_EQ(driver.log.size(), lines + 2) << "it is told when it is drawn, once";
 }
 
 TEST(Canvas, runsWithoutAContext) {
