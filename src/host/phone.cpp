@@ -10,7 +10,6 @@
 #include "host/java_host.h"
 #include "host/phone_output.h"
 
-#include <chrono>
 #include <utility>
 
 using engine::Keys;
@@ -38,9 +37,6 @@ class PhonePlatform : public engine::Platform {
 public:
     explicit PhonePlatform(const JavaClass& device) : device(device) {}
 
-    double seconds() const override {
-        return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
-    }
     void showMessage(const std::string& text, const std::string& title) override {
         device.call(showBox, {text, title});
     }

@@ -13,9 +13,9 @@ class Platform : public Current<Platform> {
 public:
     virtual ~Platform() = default;
 
-    virtual double seconds() const = 0; // steady clock
-    virtual void pump(double) {}        // feeds the input services; waits at most so many seconds
-    virtual void present() {}           // shows the finished frame
+    virtual double seconds() const; // steady clock
+    virtual void pump(double) {}    // feeds the input services; waits at most so many seconds
+    virtual void present() {}       // shows the finished frame
     virtual void showMessage(const std::string& text, const std::string& title) = 0; // returns at once
     virtual void openKeyboard(const std::string&, const EntryRules&) {}
     virtual void closeKeyboard() {}

@@ -6,7 +6,6 @@
 #include "engine/input/touches.h"
 
 #include <SDL.h>
-#include <chrono>
 #include <cmath>
 #include <utility>
 
@@ -59,10 +58,6 @@ void SdlWindow::renewContext() {
         SDL_GL_SetSwapInterval(0); // App::run keeps the pace
     else
         logFault("there is no GL context: %s", SDL_GetError());
-}
-
-double SdlWindow::seconds() const {
-    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
 void SdlWindow::pump(double wait) {
@@ -150,16 +145,5 @@ void SdlWindow::closeKeyboard() { SDL_StopTextInput(); }
 } // namespace engine
 
 #ifdef __SANITIZE_ADDRESS__
-// Graphics drivers and desktop libraries leak a little. They have to stay loaded, or else the check for leaks can't
-// see that these are theirs.
-extern "C" int dlclose(void*) noexcept { return 0; }
-extern "C" const char* __lsan_default_suppressions() {
-    return "leak:_dri.so\n"
-           "leak:libEGL\n"
-           "leak:libLLVM\n"
-           "leak:libdbus\n";
-}
-// Their thread-local variables lie on the heap. When such a block happens to begin 16 bytes into a page, GCC 12's
-// check takes the bytes before it for its place and size, and crashes there at exit.
-extern "C" const char* __lsan_default_options() { return "intercept_tls_get_addr=0"; }
+#include "engine/app/leak_check.inc"
 #endif

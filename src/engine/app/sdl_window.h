@@ -17,7 +17,6 @@ public:
     SdlWindow(const std::string& title, Vec2 frameSize); // failures end in the log, and nothing is drawn
     ~SdlWindow() override;
 
-    double seconds() const override;
     void pump(double wait) override;
     void present() override;
     void showMessage(const std::string& text, const std::string& title) override; // between two frames
