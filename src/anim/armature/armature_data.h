@@ -3,8 +3,10 @@
 //
 //   <skeleton>
 //     <TextureAtlas><SubTexture name="arm" width="40" height="10" pX="0" pY="5"/></TextureAtlas>
-//     <armatures><armature name="hero"><b name="arm" parent="body" bi="arm" x="8" y="-20"
-//     z="1"/></armature></armatures> <animations><animation name="hero"><mov name="wave" dr="20" to="5" drTW="20">
+//     <armatures><armature name="hero">
+//       <b name="arm" parent="body" bi="arm" x="8" y="-20" z="1"/>
+//     </armature></armatures>
+//     <animations><animation name="hero"><mov name="wave" dr="20" to="5" drTW="20">
 //       <b name="arm" sc="1" dl="0"><f dr="10"/><f dr="10" kX="45" kY="45" alpha="0.5"/></b>
 //     </mov></animation></animations>
 //   </skeleton>

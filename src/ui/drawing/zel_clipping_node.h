@@ -1,5 +1,5 @@
-// For layers written in C++; scripts can't make one. Shows its children only where its stencil would
-// draw, or only where it wouldn't. Without a stencil it shows nothing, or everything.
+// Shows its children only where its stencil would draw, or only where it wouldn't. Without a stencil it
+// shows nothing, or everything. It is there for layers written in C++: the game itself makes none.
 #pragma once
 
 #include "ui/zel_node_common_attr.h"

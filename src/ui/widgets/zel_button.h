@@ -46,14 +46,12 @@ public:
     void setGray(bool gray);
     void showState(int state) override;                 // plain or gray; only a touch highlights it
     const std::string& getName() const { return name; } // of its picture or frame
-    ZelLabelTTF* getTitle() const { return title.get(); }
 
     void setEnabled(bool enabled);
     bool isEnabled() const { return enabled; }
     void setSelected(bool selected);
     bool isSelected() const { return chosen; }
     void setHighlighted(bool on);
-    bool isHighlighted() const { return lit; }
 
     // Place and look.
     engine::Vec2 position() const override { return place; }
@@ -67,8 +65,6 @@ public:
 
     // Touch.
     bool bInside(engine::Vec2 world, bool withAllowance) const;
-    void setDiamond(bool on) { diamond = on; } // the touched area is the diamond within the rectangle
-    bool getDiamond() const { return diamond; }
     void setSuspendDragRange(float x, float y) { dragAllowance = {x, y}; } // widens the touched area on each side
     void setNotStopTransfer() { setTouchIntercept(false); }                // lower widgets get the touches as well
     void setCancelCurrentTouch() { touchActive = false; }                  // no click and no long touch follow
@@ -81,6 +77,13 @@ public:
     void touchMoved(const engine::Touch& touch) override;
     void touchEnded(const engine::Touch& touch) override;
     void touchCancelled(const engine::Touch& touch) override;
+
+    // The game itself calls none of these.
+
+    void setDiamond(bool on) { diamond = on; } // the touched area is the diamond within the rectangle
+    bool getDiamond() const { return diamond; }
+    ZelLabelTTF* getTitle() const { return title.get(); }
+    bool isHighlighted() const { return lit; }
 
 protected:
     void tick(float seconds) override;

@@ -16,17 +16,11 @@ public:
     explicit ZelProgressBar(Picture background);
 
     float getValue() const { return value; }
-    void setValue(float to);        // kept within the range, which is 0 to 1 at first
-    void setMinimumValue(float to); // both push the other end away when they reach it
-    void setMaximumValue(float to);
-    float getMinimumValue() const { return minimum; }
+    void setValue(float to); // kept within the range, which is 0 to 1 at first
     float getMaximumValue() const { return maximum; }
-    void setSnappingInterval(float interval) { snappingInterval = interval; } // not above 0: any value
-    float getSnappingInterval() const { return snappingInterval; }
     void setReverseShow(bool on);
     std::function<void(ZelProgressBar&)> onValueChanged; // each time it is set, even to what it was
 
-    engine::Sprite* getProgressSprite() const { return bar.get(); }
     engine::Sprite& getBackgroundSprite() const { return *background; }
     void resetBackgroundSprite(Picture picture); // null changes nothing, in both
     virtual void resetProgessSprite(Picture picture);
@@ -39,6 +33,15 @@ public:
 
     // Touches are off at first. Once they are on it takes those inside it, but doesn't follow them.
     bool touchBegan(const engine::Touch& touch) override;
+
+    // The game itself calls none of these.
+
+    void setMinimumValue(float to); // both push the other end away when they reach it
+    void setMaximumValue(float to);
+    float getMinimumValue() const { return minimum; }
+    void setSnappingInterval(float interval) { snappingInterval = interval; } // not above 0: any value
+    float getSnappingInterval() const { return snappingInterval; }
+    engine::Sprite* getProgressSprite() const { return bar.get(); }
     engine::Vec2 getTouchLocationInControl(const engine::Touch& touch) const; // x is kept within the background
     float valueForLocation(engine::Vec2 location) const;
 
