@@ -4,7 +4,7 @@
 // and with an outline around them, beside the frame without.
 // limit: changing ratio 1
 // limit: beyondAscii ratio 1.1
-// limit: outlined ratio 3
+// limit: outlined ratio 2.3
 #include "engine/gpu/canvas.h"
 #include "engine/scene/stage.h"
 #include "engine/testing/driver.h"

@@ -22,7 +22,6 @@ namespace {
 
 constexpr int largestFont = 1000; // pixels
 constexpr int largestInSheet = 64;
-constexpr std::size_t longestOutlined = 32;                 // letters; longer texts rarely share much with others
 constexpr int longestSide = 8192;                           // of a picture; few GPUs take more
 constexpr int mostPixels = 3'000'000;                       // of a picture, which exists twice on its way to the GPU
 constexpr std::size_t mostFaces = 48, mostKept = 6'000'000; // in all; bytes
@@ -63,6 +62,7 @@ public:
         TTF_Font* font = nullptr;        // null: a character that has no look
         std::vector<std::uint8_t> ink{}; // coverage, rows from the top; empty until it is drawn
         LetterSheet::Place inSheet{};    // with a clear pixel around it
+        std::vector<std::pair<Outline, LetterSheet::Place>> outlines{};
 
         glm::ivec2 size() const { return {letter.right - letter.left, letter.above + letter.below}; } // of its ink
     };
@@ -109,15 +109,13 @@ public:
             glyph.ink = std::vector<std::uint8_t>();
     }
 
-    // Where the parts of an outline lie in the sheet, by the letters that show in them.
-    using OutlineParts = std::unordered_map<std::uint64_t, LetterSheet::Place>;
-    OutlineParts& partsOf(const Outline& outline) {
-        for (auto& [known, parts] : outlines)
+    LetterSheet::Place& outlineOf(Glyph& glyph, const Outline& outline) {
+        for (auto& [known, inSheet] : glyph.outlines)
             if (known == outline)
-                return parts;
-        return outlines.emplace_back(outline, OutlineParts()).second;
+                return inSheet;
+        keep(sizeof glyph.outlines.front());
+        return glyph.outlines.emplace_back(outline, LetterSheet::Place()).second;
     }
-    void forgetOutlines() { outlines.clear(); }
 
     int kerning(const Glyph& before, const Glyph& glyph) {
         if (!glyph.font || before.font != glyph.font)
@@ -191,8 +189,7 @@ private:
     bool isBuiltIn; // the compiled-in font is part of the chain
     std::unordered_map<char32_t, Glyph> glyphs;
     std::unordered_map<std::uint64_t, int> kernings; // by pairs of characters
-    std::vector<std::pair<Outline, OutlineParts>> outlines;
-    std::size_t kept = 0; // bytes
+    std::size_t kept = 0;                            // bytes
 };
 
 struct Fonts::Layout {
@@ -352,73 +349,41 @@ Vec2 Fonts::compose(std::string_view text, const TextStyle& style, const Outline
     lettering.outline.clear();
     lettering.letters.clear();
     const Layout layout = layOut(text, style);
-    const Vec2 size = Vec2(layout.width, layout.height) / pixelsPerPoint();
-    if (float(layout.face->pixels) * outline.zoom > largestInSheet)
+    Face& face = *layout.face;
+    const float scale = pixelsPerPoint(), side = LetterSheet::side, pixels = float(face.pixels);
+    const Vec2 size = Vec2(layout.width, layout.height) / scale;
+    const Vec2 reach = outline.shows() ? outline.edge() * scale : Vec2(0);
+    if (pixels * outline.zoom > largestInSheet || !(std::max(reach.x, reach.y) < pixels / 2))
         return size;
-    if (!sheet || sheet->lost()) {
+    if (!sheet || sheet->lost())
         sheet = make<LetterSheet>();
-        for (Face& each : faces)
-            each.forgetOutlines();
-    }
-    const float scale = pixelsPerPoint(), side = LetterSheet::side;
+
+    const auto append = [&](std::vector<Lettering::Piece>& pieces, const LetterSheet::Place& inSheet, Vec2 lowerLeft,
+                            Vec2 extent, float zoom) {
+        const Vec2 shown = extent * zoom, above(0, std::ceil(shown.y) - shown.y);
+        pieces.push_back({{lowerLeft / scale, extent / scale}, {(Vec2(inSheet.corner) + above) / side, shown / side}});
+    };
     const bool isWhole = layout.eachGlyph(style, [&](Face::Glyph& glyph, glm::ivec2 corner) {
         const Vec2 padded(glyph.size() + 2); // its edge fades like that of a letter within a picture
-        sheet->join(glyph.inSheet, [&] {
+        const auto draw = [&] {
             Image image = blank(padded);
-            layout.face->stamp(glyph, image, {1, 1});
+            face.stamp(glyph, image, {1, 1});
             return image;
-        });
+        };
         const Vec2 lowerLeft(corner.x - 1, layout.height - corner.y - glyph.size().y - 1);
-        lettering.letters.push_back(
-            {{lowerLeft / scale, padded / scale}, {Vec2(glyph.inSheet.corner) / side, padded / side}});
+        sheet->join(glyph.inSheet, draw);
+        append(lettering.letters, glyph.inSheet, lowerLeft, padded, 1);
+        if (outline.shows()) {
+            LetterSheet::Place& inSheet = face.outlineOf(glyph, outline);
+            sheet->join(inSheet, [&] { return outline.draw(draw(), scale); });
+            append(lettering.outline, inSheet, lowerLeft - reach, padded + reach * 2.0f, outline.zoom);
+        }
     });
-    const bool isDone = isWhole && (outline.size <= 0.01f || composeOutline(layout, style, outline, lettering.outline));
     if (sheet->isFull())
         sheet = nullptr;
-    else if (isDone)
+    else if (isWhole)
         lettering.sheet = sheet.get();
     return size;
-}
-
-// From stretches that lie side by side: so nothing gets darker where the outlines of two letters meet, however
-// translucent they are.
-bool Fonts::composeOutline(const Layout& layout, const TextStyle& style, const Outline& outline,
-                           std::vector<Lettering::Piece>& pieces) {
-    Face& face = *layout.face;
-    const Layout::Row& row = layout.rows.front();
-    const int height = face.ascent + face.descent + face.pixels / 8; // with room for accents
-    const float scale = pixelsPerPoint(), side = LetterSheet::side, zoom = outline.zoom;
-    const Vec2 edge = outline.edge() * scale;
-    if (style.hidesLast || layout.rows.size() > 1 || layout.letters.size() > longestOutlined ||
-        row.below > face.descent || row.above + row.below > height ||
-        !(std::max(edge.x, edge.y) < float(face.pixels) / 2))
-        return false;
-
-    const int start = place(style.across, layout.width, row.right - row.left) - row.left;
-    const int top = place(style.down, layout.height, layout.textHeight) + layout.textHeight - height;
-    // The pixels lie as they would in a picture of the whole outline, and one more on each side is blended in.
-    const Vec2 border((1 + glm::fract(edge.x * zoom)) / zoom, edge.y + 1 / zoom);
-    Face::OutlineParts& parts = face.partsOf(outline);
-    const std::vector<Stretch> stretches = cutAtMiddles(layout.letters, int(std::ceil(edge.x + 1.5f)));
-    for (const Stretch& stretch : stretches) {
-        const int left = start + stretch.left, width = stretch.right - stretch.left;
-        const glm::ivec2 extent = glm::ceil(Vec2(width, height + edge.y) * zoom + border * zoom) + 1.0f;
-        LetterSheet::Place& inSheet = parts[stretch.letters];
-        sheet->join(inSheet, [&] {
-            const glm::ivec2 room(int(std::ceil(edge.x)) + 4, 2); // for what shows of the letters around
-            Image letters = blank(glm::ivec2(width, height) + 2 * room);
-            layout.eachGlyph(style, [&](Face::Glyph& glyph, glm::ivec2 corner) {
-                face.stamp(glyph, letters, corner - glm::ivec2(left, top) + room);
-            });
-            const Vec2 corner(-border.x, float(height) + border.y - float(extent.y) / zoom);
-            return outline.draw(letters, Vec2(room) + corner, extent, scale);
-        });
-        const Vec2 lowerLeft(left, float(layout.height - top - height) - edge.y);
-        const Vec2 shown(width, float(extent.y - 2) / zoom);
-        pieces.push_back({{lowerLeft / scale, shown / scale},
-                          {(Vec2(inSheet.corner) + Vec2(border.x * zoom, 1)) / side, shown * zoom / side}});
-    }
-    return !stretches.empty();
 }
 
 } // namespace engine

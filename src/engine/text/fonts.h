@@ -41,7 +41,7 @@ struct TextStyle {
     bool operator==(const TextStyle&) const = default;
 };
 
-// A text as pieces of the sheet that all texts share.
+// A text as pieces of the sheet that all texts share. The outlines lie below all letters.
 struct Lettering {
     struct Piece {
         Rect place;   // points, from the lower left of the text's picture
@@ -58,8 +58,8 @@ public:
 
     Vec2 measure(std::string_view text, const TextStyle& style); // points; the size of what draw() gives
     Image draw(std::string_view text, const TextStyle& style);   // white, alpha is the coverage; "": 0 x 0
-    // What draw() gives, without a picture of its own. Only for small text that its box doesn't cut; with an
-    // outline, for a short line. Answers what measure() does.
+    // What draw() gives, without a picture of its own. Only for small text that its box doesn't cut, with an
+    // outline thinner than half a letter. Answers what measure() does.
     Vec2 compose(std::string_view text, const TextStyle& style, const Outline& outline, Lettering& lettering);
     void clear(); // closes what it has opened
 
@@ -74,8 +74,6 @@ private:
     Face& face(const TextStyle& style);
     Font open(const std::string& name, int pixels); // null: no such file, or no font
     Layout layOut(std::string_view text, const TextStyle& style);
-    bool composeOutline(const Layout& layout, const TextStyle& style, const Outline& outline,
-                        std::vector<Lettering::Piece>& pieces); // false: it needs a picture
 
     std::vector<std::string> fallbackFiles;
     std::map<std::string, std::weak_ptr<const std::string>> sources; // by file: the bytes that its open fonts share

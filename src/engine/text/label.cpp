@@ -47,7 +47,8 @@ void Label::setOutline(const Outline& newOutline, Color color) {
 }
 
 bool Label::hasLettering() {
-    if (hasPicture() || program || flipX || flipY)
+    const bool shinesThrough = outline.shows() && tint.a < 255; // it would be darker where two letters meet
+    if (hasPicture() || program || flipX || flipY || shinesThrough)
         return false;
     if (const LetterSheet* sheet = lettering.sheet.get(); sheet && sheet->lost())
         Fonts::get().compose(string, look, outline, lettering);

@@ -60,38 +60,4 @@ std::vector<Line> breakLines(std::span<const Letter> letters, int width) {
     return lines;
 }
 
-std::vector<Stretch> cutAtMiddles(std::span<const Letter> line, int reach) {
-    struct Place {
-        int left, middle, right;
-    };
-    std::vector<Place> places;
-    places.reserve(line.size());
-    int pen = 0;
-    for (const Letter& letter : line) {
-        if (letter.advance <= 0 || letter.character > 0xFFFF)
-            return {};
-        pen += places.empty() ? 0 : letter.kerning;
-        places.push_back({pen + letter.left - reach, pen + letter.advance / 2,
-                          pen + std::max(letter.right, letter.advance) + reach});
-        pen += letter.advance;
-    }
-
-    std::vector<Stretch> stretches;
-    stretches.reserve(line.size() + 1);
-    const int count = int(places.size());
-    for (int next = 0; next <= count && count > 0; ++next) { // the letter on its right
-        Stretch stretch{next > 0 ? places[next - 1].middle : places.front().left,
-                        next < count ? places[next].middle : places.back().right};
-        const auto shows = [&](int i) {
-            return i >= 0 && i < count && places[i].left < stretch.right && places[i].right > stretch.left;
-        };
-        if (stretch.right <= stretch.left || shows(next - 3) || shows(next + 2))
-            return {};
-        for (int i = next - 2; i < next + 2; ++i)
-            stretch.letters = stretch.letters << 16 | (shows(i) ? line[i].character : 0);
-        stretches.push_back(stretch);
-    }
-    return stretches;
-}
-
 } // namespace engine

@@ -1,6 +1,5 @@
-// One texture with the letters that changing labels share, of all fonts and sizes, and with parts of their
-// outlines. Pictures join it as they are needed and keep their places. It never grows: one that is full or lost is
-// replaced.
+// One texture with the letters that changing labels share, of all fonts and sizes, and with their outlines.
+// Pictures join it as they are needed and keep their places. It never grows: one that is full or lost is replaced.
 #pragma once
 
 #include "engine/gpu/gpu.h"

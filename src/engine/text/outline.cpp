@@ -28,22 +28,27 @@ struct Between { // two neighbouring pixels
 std::vector<Between> placesFrom(float start, float step, int count, int limit) {
     std::vector<Between> places;
     for (int i = 0; i < count; ++i) {
-        const float place = std::clamp(start + (float(i) + 0.5f) * step - 0.5f, 0.0f, float(limit - 2));
-        places.push_back({int(place), place - float(int(place))});
+        const float place = std::clamp(start + (float(i) + 0.5f) * step - 0.5f, 0.0f, float(limit - 1));
+        const int first = std::min(int(place), limit - 2);
+        places.push_back({first, place - float(first)});
     }
     return places;
 }
 
 } // namespace
 
-Image Outline::draw(const Image& letters, Vec2 corner, glm::ivec2 extent, float pixelsPerPoint) const {
-    // Calls visit(number of the pixel, coverage by the letters) for each pixel of the outline's picture.
+Image Outline::draw(const Image& letter, float pixelsPerPoint) const {
+    const Vec2 size(letter.width, letter.height), reach = edge() * pixelsPerPoint;
+    const glm::ivec2 extent = glm::ceil((size + reach * 2.0f) * zoom);
+    const Vec2 corner(-reach.x, size.y + reach.y - float(extent.y) / zoom); // the upper left, from the letter's
+
+    // Calls visit(number of the pixel, coverage by the letter) for each pixel of the outline's picture.
     const auto eachPixel = [&](Vec2 from, auto visit) {
-        const std::vector<Between> columns = placesFrom(from.x, 1 / zoom, extent.x, letters.width);
+        const std::vector<Between> columns = placesFrom(from.x, 1 / zoom, extent.x, letter.width);
         int pixel = 0;
-        for (const auto [row, below] : placesFrom(from.y, 1 / zoom, extent.y, letters.height)) {
-            const std::uint8_t* upper = &letters.rgba[std::size_t(4) * row * letters.width];
-            const std::uint8_t* lower = upper + std::size_t(4) * letters.width;
+        for (const auto [row, below] : placesFrom(from.y, 1 / zoom, extent.y, letter.height)) {
+            const std::uint8_t* upper = &letter.rgba[std::size_t(4) * row * letter.width];
+            const std::uint8_t* lower = upper + std::size_t(4) * letter.width;
             for (const auto [column, right] : columns) {
                 const int at = 4 * column;
                 visit(pixel++, glm::mix(glm::mix(float(upper[at]), float(upper[at + 4]), right),

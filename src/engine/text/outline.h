@@ -6,18 +6,20 @@
 namespace engine {
 
 struct Outline {
-    float size = 0; // points; none unless above 0.01
+    float size = 0; // points
     Vec2 offset{0}; // of the circle against the letters
     float zoom = 1; // pixels of its picture beside those of the letters
 
     bool operator==(const Outline&) const = default;
 
+    bool shows() const { return size > 0.01f; }
     Vec2 edge() const;                // points that it reaches beyond the letters, on each side
     int copies() const;               // a thick one has more
     Vec2 placeOfCopy(int copy) const; // from the letters
 
-    // Its picture, white like that of the letters. `corner` is its upper left among their pixels.
-    Image draw(const Image& letters, Vec2 corner, glm::ivec2 extent, float pixelsPerPoint) const;
+    // Its picture for one letter, white like that. It reaches beyond the letter's picture by edge(), and above and
+    // on the right to the next whole pixel. Where the letter's has a clear edge, so has this.
+    Image draw(const Image& letter, float pixelsPerPoint) const;
 };
 
 } // namespace engine

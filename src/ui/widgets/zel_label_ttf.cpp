@@ -129,7 +129,7 @@ void ZelLabelTTF::tryAdjustStrokeTexture(Canvas& canvas) {
     const auto chance = [](float frames) { return lrand48() % int(framesPerSecond * 100) < frames * 100; };
     if (strokeSprite && (!hasPicture() || outlinedText.get() != frame().texture.get() || strokeTexture->lost()))
         distoryStrokeTexture();
-    if (!strokeSprite && (stroke.size <= 0.01f || text().empty() || (hasLettering() && !hardwareEffect)))
+    if (!strokeSprite && (!stroke.shows() || text().empty() || (hasLettering() && !hardwareEffect)))
         return;
 
     const float distance = computeDistanceRatioFromFrame();

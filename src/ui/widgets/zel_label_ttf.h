@@ -1,7 +1,7 @@
 // A text with an outline. The outline is a picture behind the text, drawn once; far from the window the
 // label lets go of its textures, and makes them again when it comes near. A very large outline is
-// less sharp than the screen, and a huge one is left out. A short text that changes is put together from
-// shared letters with their outlines, and has no textures.
+// less sharp than the screen, and a huge one is left out. A text that changes is put together from shared
+// letters with their outlines, and has no textures while it is opaque.
 #pragma once
 
 #include "engine/text/label.h"

@@ -62,28 +62,3 @@ TEST(Layout, kerningCountsWithinALineOnly) {
     ASSERT_EQ(lines.size(), 2u);
     EXPECT_EQ(lines[1].begin, 2u);
 }
-
-TEST(Layout, aStretchNamesTheLettersThatShowInIt) {
-    const auto letter = [](char32_t character, int advance) {
-        return Letter{.character = character, .advance = advance, .right = advance};
-    };
-    const Letter line[] = {letter(U'a', 10), letter(U'i', 4), letter(U'b', 10), letter(U'c', 10)};
-    const auto stretches = cutAtMiddles(line, 3);
-    ASSERT_EQ(stretches.size(), 5u);
-    const struct {
-        int left, right;
-        std::uint64_t letters;
-    } expected[] = {{-3, 5, 0x0000'0000'0061'0000},
-                    {5, 12, 0x0000'0061'0069'0062}, // the outline of b reaches beyond the middle of i
-                    {12, 19, 0x0061'0069'0062'0000},
-                    {19, 29, 0x0000'0062'0063'0000},
-                    {29, 37, 0x0000'0063'0000'0000}};
-    for (int i = 0; i < 5; ++i) {
-        EXPECT_EQ(stretches[i].left, expected[i].left) << i;
-        EXPECT_EQ(stretches[i].right, expected[i].right) << i;
-        EXPECT_EQ(stretches[i].letters, expected[i].letters) << i;
-    }
-    EXPECT_TRUE(cutAtMiddles(line, 12).empty()) << "a shows even behind b";
-    const Letter marked[] = {letter(U'a', 10), letter(U'\u0301', 0)};
-    EXPECT_TRUE(cutAtMiddles(marked, 3).empty());
-}

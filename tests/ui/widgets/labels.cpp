@@ -59,24 +59,27 @@ TEST_F(LabelWidgetTest, outlineLiesAroundTheTextOnly) {
 }
 
 TEST_F(LabelWidgetTest, aChangingOutlineLooksLikeAStandingOne) {
+    constexpr int meeting = 64, apart = 8; // the GPU rounds after each copy of the letters
     const struct {
         const char* reason;
         const char* text;
         float stroke;
         int opacity;
-        bool isPutTogether;
+        int difference; // of a pixel at most; 0: it has a picture again
         bool hidesLast = false;
+        float size = 20;
     } cases[] = {
-        {"outlines that meet", "Gold 1,250 illi", 2, 255, true},
-        {"translucent ones", "Łódź 00:59", 2.4f, 128, true},
-        {"those of two lines might touch", "up\nhill", 2, 255, false},
-        {"too thick", "12", 12, 255, false},
-        {"each letter has marks", "a\u0301e\u0301", 2, 255, false},
-        {"others would share the gap of a hidden letter", "Gold|", 2, 255, false, true},
+        {"outlines that meet", "Gold 1,250 illi", 2, 255, meeting},
+        {"translucent ones would be darker there", "Łódź 00:59", 2.4f, 128, 0},
+        {"ink far right in its box, as that of an opening bracket in Chinese", "other⢸", 0.5f, 255, apart, false, 40},
+        {"two lines", "up\nhill", 2, 255, meeting},
+        {"too thick", "12", 12, 255, 0},
+        {"each letter has marks", "a\u0301e\u0301", 2, 255, meeting},
+        {"a hidden letter", "Gold|", 2, 255, meeting, true},
     };
     for (const auto& c : cases) {
-        const auto text = show(ZelLabelTTF::create(c.text, "", 20), {200, 200});
-        text->setStyle({.size = 20, .hidesLast = c.hidesLast});
+        const auto text = show(ZelLabelTTF::create(c.text, "", c.size), {200, 200});
+        text->setStyle({.size = c.size, .hidesLast = c.hidesLast});
         text->setStroke(c.stroke, {255, 0, 0}, {0.6f, -0.8f});
         text->setOpacity(c.opacity);
         driver.step();
@@ -85,12 +88,12 @@ TEST_F(LabelWidgetTest, aChangingOutlineLooksLikeAStandingOne) {
         text->setString(c.text);
         driver.step();
         const Image changed = driver.picture();
-        EXPECT_NE(text->hasPicture(), c.isPutTogether) << c.reason;
-        EXPECT_EQ(Canvas::get().drawCalls() == 1, c.isPutTogether) << c.reason;
+        EXPECT_EQ(text->hasPicture(), c.difference == 0) << c.reason;
+        EXPECT_EQ(Canvas::get().drawCalls() == 1, c.difference > 0) << c.reason;
         int difference = 0;
         for (std::size_t i = 0; i < standing.rgba.size(); ++i)
             difference = std::max(difference, std::abs(standing.rgba[i] - changed.rgba[i]));
-        EXPECT_LE(difference, 8) << c.reason; // the GPU rounds after each copy of the letters
+        EXPECT_LE(difference, c.difference) << c.reason;
         text->remove();
     }
 }
