@@ -1,12 +1,18 @@
 // bench: ui
 // A frame of a list of 200 pictures that stands, beside one that a finger drags and one that glides.
-// `calls` and `allocations` are those of a frame. And rich texts of two lengths, to be laid out.
+// `calls` and `allocations` are those of a frame. A list of 1,000 picture files that opens, of which 12
+// are in sight, beside one of 12. And rich texts of two lengths, to be laid out.
 // limit: list/dragged allocations 0
 // limit: list/glides allocations 0
+// limit: opens ratio 4
 // limit: richText/4000 richText/1000 5
+#include "engine/files/files.h"
+#include "engine/gpu/texture_cache.h"
 #include "engine/pictures/sprite.h"
 #include "engine/scene/stage.h"
 #include "frames.h"
+#include "framework/scratch_folder.h"
+#include "turns.h"
 #include "ui/views/zel_scroll_view.h"
 #include "ui/widgets/zel_rich_text.h"
 
@@ -46,6 +52,39 @@ void list(benchmark::State& state, Motion motion) {
     driver.cancel();
 }
 
+void opens(benchmark::State& state) {
+    const ScratchFolder folder;
+    Image picture{250, 250};
+    for (int i = 0; i < 250 * 250; ++i) // as hard to pack as a painting
+        picture.rgba.insert(picture.rgba.end(), {std::uint8_t(i * i >> 8), std::uint8_t(i), std::uint8_t(i >> 7), 255});
+    picture.savePng(folder.path + "0.png");
+    for (int i = 1; i < 1000; ++i)
+        std::filesystem::create_hard_link(folder.path + "0.png", folder.path + std::to_string(i) + ".png");
+
+    Driver driver;
+    Files::get().setSearchPaths({folder.path});
+    const auto listOf = [&driver](int rows) {
+        return [&driver, rows] {
+            TextureCache::get().clear();
+            const auto view = make<ZelScrollView>(Vec2(960, 640));
+            view->setContainerContentSize({960, rows * 160 / 3});
+            for (int i = 0; i < rows; ++i) {
+                const auto card = make<Sprite>();
+                if (!card->setFile(std::to_string(i) + ".png"))
+                    return false;
+                card->setScale(Vec2(0.6f));
+                card->setPosition({160 + i % 3 * 320, 80 + i / 3 * 160});
+                view->add(card);
+            }
+            Stage::get().scene()->clear();
+            Stage::get().scene()->add(view);
+            driver.step();
+            return Canvas::get().drawCalls() >= 12;
+        };
+    };
+    measureInTurns(state, listOf(1000), listOf(12));
+}
+
 void richText(benchmark::State& state) {
     Driver driver({.drawing = false});
     std::string markup;
@@ -62,4 +101,5 @@ void richText(benchmark::State& state) {
 BENCHMARK_CAPTURE(list, stands, Motion::stands)->Iterations(400)->UseRealTime();
 BENCHMARK_CAPTURE(list, dragged, Motion::dragged)->Iterations(400)->UseRealTime();
 BENCHMARK_CAPTURE(list, glides, Motion::glides)->Iterations(400)->UseRealTime();
+BENCHMARK(opens)->Iterations(20)->Unit(benchmark::kMillisecond);
 BENCHMARK(richText)->Arg(1000)->Arg(4000)->Unit(benchmark::kMicrosecond);
