@@ -2,8 +2,8 @@
 // fields in this order.
 #pragma once
 
-#include "framework/bytes/formation_key.h"
 #include "framework/bytes/record.h"
+#include "tables/formation_key.h"
 
 // Something that can be owned, paid, demanded or won.
 struct ResourceData {

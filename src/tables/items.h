@@ -3,9 +3,9 @@
 // Codes of 50 and more share the fields of older ones but keep their own numbers.
 #pragma once
 
-#include "framework/bytes/formation_key.h"
 #include "framework/bytes/record.h"
 #include "tables/chapters.h"
+#include "tables/formation_key.h"
 
 namespace Config {
 using namespace Kelm::fields;

@@ -1,6 +1,6 @@
 #include "model/economy/goods.h"
 
-#include "framework/containers/item_map.h"
+#include "model/economy/item_map.h"
 
 using namespace Config::item;
 

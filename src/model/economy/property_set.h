@@ -5,7 +5,7 @@
 // items.h judges demands and costs by this.
 #pragma once
 
-#include "framework/text/chat_content.h"
+#include "model/chat_content.h"
 #include "model/economy/items.h"
 #include "model/game_area.h"
 

@@ -2,8 +2,8 @@
 
 #include "framework/scoped_value.h"
 #include "framework/service/clock.h"
-#include "framework/text/chat_content.h"
 #include "model/cards/quest_set.h"
+#include "model/chat_content.h"
 #include "model/economy/resources.h"
 #include "model/exchange.h"
 #include "model/session/login_set.h"

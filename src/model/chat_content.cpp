@@ -1,4 +1,4 @@
-#include "framework/text/chat_content.h"
+#include "model/chat_content.h"
 
 #include "framework/text/text.h"
 

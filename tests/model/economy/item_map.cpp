@@ -1,4 +1,4 @@
-#include "framework/containers/item_map.h"
+#include "model/economy/item_map.h"
 #include "framework/bytes/codec.h"
 
 #include <gtest/gtest.h>
