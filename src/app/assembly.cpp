@@ -4,7 +4,6 @@
 #include "engine/scene/stage.h"
 #include "framework/bytes/protocol_version.h"
 #include "framework/log/log.h"
-#include "framework/log/shared_buffer.h"
 #include "framework/service/clock.h"
 #include "framework/service/common_config.h"
 #include "framework/service/module_init.h"
@@ -42,8 +41,7 @@ namespace {
 template<class... Modules> void create() { (Modules::create(), ...); }
 void createModules() {
     create<Kelm::RunTimeMonitor, Kelm::Log, Kelm::Signal, Kelm::Clock, Kelm::ProtocolVersion, Kelm::NetLog,
-           Kelm::LoggerBufferWriter, Kelm::Selector, VeskService, VeskScriptManager, CommonConfig, ReaderManager,
-           NetMessage, ModuleInit>();
+           Kelm::Selector, VeskService, VeskScriptManager, CommonConfig, ReaderManager, NetMessage, ModuleInit>();
 }
 
 // What the scripts ask.

@@ -1,7 +1,7 @@
 #include "framework/log/log.h"
 
 #include "framework/bytes/stream.h"
-#include "framework/log/shared_buffer.h"
+#include "framework/log/log_record.h"
 #include "framework/service/clock.h"
 #include "framework/text/date.h"
 
@@ -75,7 +75,7 @@ struct Log::State {
                                fileName.substr(0, longestFileName), directory, level, std::string(body)};
         if (echo)
             std::fputs(record.line().c_str(), stdout);
-        if (LoggerBufferWriter::exists() && LoggerBufferWriter::getInstance().writeBuf(record))
+        if (handOver && handOver(record))
             return;
         record.appendToFile(channel == vesk ? veskPrefix : "");
         if (const char* copy = copyPrefix(level); copy && channels[channel].copies)

@@ -19,6 +19,8 @@
 
 namespace Kelm {
 
+struct LogRecord;
+
 inline constexpr int NOT_SET_LOG_LEVEL = -1;
 inline constexpr int ALL_LOG_LEVEL = 0;
 inline constexpr int TRACE_LOG_LEVEL = 0;
@@ -81,6 +83,9 @@ public:
     static void resetFileAbsolutePath();
 
     static std::string getCurrentProcessName(std::string_view path); // its last element, or "Server"
+
+    // Asked before a record is written to its files: true when somebody else has taken it.
+    static inline bool (*handOver)(const LogRecord& record) = nullptr;
 
 private:
     struct State;

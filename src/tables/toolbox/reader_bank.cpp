@@ -1,4 +1,4 @@
-#include "tables/reading/reader_bank.h"
+#include "tables/toolbox/reader_bank.h"
 
 #include "framework/log/log.h"
 

@@ -1,11 +1,10 @@
-// For applications that leave the writing of the log's files to another process; the game itself opens
-// no buffer, and where the system has no shared memory nobody can. The log's records then go through a
-// ring in shared memory. When that reader is gone or falls behind, the log takes back what wasn't read
-// and writes the files itself again. Each line stands once: the one that the reader holds just then may
-// come late, and the one that a side held when it died may stand twice. Lines are lost only when the
-// ring is spoilt.
+// For applications that leave the writing of the log's files to another process; where the system has no
+// shared memory nobody can. The log's records then go through a ring in shared memory. When that reader is
+// gone or falls behind, the log takes back what wasn't read and writes the files itself again. Each line
+// stands once: the one that the reader holds just then may come late, and the one that a side held when it
+// died may stand twice. Lines are lost only when the ring is spoilt.
 //
-//     LoggerBufferWriter::getInstance().openSharedBuffer(key, 4096, 16);           // here
+//     LoggerBufferWriter::create().openSharedBuffer(key, 4096, 16);                // here
 //     LoggerBufferWriter::getInstance().setKeepLocalFiles(false);
 //
 //     SharedBufferReader reader(key, 4096, 16);                                    // there
@@ -64,6 +63,7 @@ public:
 
 class LoggerBufferWriter : public Module<LoggerBufferWriter> {
 public:
+    LoggerBufferWriter(); // from now on the log asks it
     ~LoggerBufferWriter() override;
 
     bool openSharedBuffer(int key, std::size_t blockSize, std::size_t blocks);

@@ -1,6 +1,7 @@
-#include "framework/log/shared_buffer.h"
+#include "framework/toolbox/shared_buffer.h"
 
 #include "framework/bytes/codec.h"
+#include "framework/log/log.h"
 
 #include <cerrno>
 #include <limits>
@@ -114,7 +115,14 @@ void SharedBufferReader::read(const std::function<void(const LogRecord&)>& use) 
     }
 }
 
-LoggerBufferWriter::~LoggerBufferWriter() { writeRemain(); } // the reader may never look again
+LoggerBufferWriter::LoggerBufferWriter() {
+    Log::handOver = [](const LogRecord& record) { return getInstance().writeBuf(record); };
+}
+
+LoggerBufferWriter::~LoggerBufferWriter() {
+    Log::handOver = nullptr;
+    writeRemain(); // the reader may never look again
+}
 
 bool LoggerBufferWriter::openSharedBuffer(int key, std::size_t blockSize, std::size_t blocks) {
     const std::lock_guard lock(mutex);
