@@ -202,7 +202,8 @@ bool NetMessage::loadMaskKeys() {
     const GatewayMaskKeys keys = host->maskKeys();
     if (keys.clientToGateway.empty() || keys.gatewayToClient.empty())
         return false;
-    side = GatewayVariableDictionaryStrategy::ClientSide(keys.clientToGateway, keys.gatewayToClient);
+    sender = makeDesMaskStrategy(keys.clientToGateway);
+    receiver = makeDesMaskStrategy(keys.gatewayToClient);
     return true;
 }
 
@@ -210,13 +211,15 @@ bool NetMessage::open() {
     if (!SessionC::open())
         return false;
     std::printf("ServerSession connect to %s:%d\n", getPeerAddress().c_str(), getPeerPort());
-    side->open();
+    sender->open();
+    receiver->open();
     return true;
 }
 
 void NetMessage::close() {
     std::printf("ServerSession disconenct from %s:%d\n", getPeerAddress().c_str(), getPeerPort());
-    side->close();
+    sender->close();
+    receiver->close();
     SessionC::close();
 }
 
@@ -232,15 +235,15 @@ void NetMessage::record(std::string_view frame, bool received) const {
 
 bool NetMessage::sendFrame(std::string_view frame) {
     record(frame, false);
-    return isConnected() && SessionC::sendFrame(side->sender->encode(frame));
+    return isConnected() && SessionC::sendFrame(sender->encode(frame));
 }
 
 // A frame that can't be restored or handled is dropped; the connection goes on.
 bool NetMessage::parseFrame(std::string_view frame) {
     try {
-        const std::string_view message = side->receiver->decode(frame);
+        const std::string_view message = receiver->decode(frame);
         record(message, true);
-        return side->parseMessageDecrypted(message) || SessionC::parseFrame(message);
+        return SessionC::parseFrame(message);
     } catch (const std::exception& failure) {
         Kelm::Log::logerror_f("Parse Message:%s", failure.what());
         return true;

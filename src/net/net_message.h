@@ -10,7 +10,7 @@
 #include "framework/service/service.h"
 #include "framework/sockets/session_client.h"
 #include "net/gateway_host.h"
-#include "net/gateway_sides.h"
+#include "net/transform.h"
 
 #include <deque>
 
@@ -74,7 +74,7 @@ private:
     void record(std::string_view frame, bool received) const;
 
     GatewayHost* host = nullptr;
-    std::optional<GatewayVariableDictionaryStrategy::Side> side;
+    std::unique_ptr<MessageTransStrategy> sender, receiver;
     std::deque<HostListItem> hosts; // still to be tried
     State state = State::idle;
     int lastError = 0;

@@ -1,4 +1,4 @@
-#include "net/dictionary_generator.h"
+#include "net/toolbox/dictionary_generator.h"
 
 #include <gtest/gtest.h>
 #include <set>

@@ -1,4 +1,4 @@
-#include "net/gateway_sides.h"
+#include "net/toolbox/gateway_sides.h"
 
 using Sides = GatewayVariableDictionaryStrategy;
 

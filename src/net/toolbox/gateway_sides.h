@@ -1,9 +1,9 @@
-// The two ends of a gateway connection, each with its sender and its receiver. An end may keep messages
-// about the transforms for itself: the gateway takes the client's choice of a dictionary, which changes
-// nothing; the client keeps none.
+// The two ends of a connection whose gateway may compress, each with its sender and its receiver. An end may
+// keep messages about the transforms for itself: the gateway takes the client's choice of a dictionary, which
+// changes nothing; the client keeps none.
 #pragma once
 
-#include "net/transform.h"
+#include "net/toolbox/dict_transform.h"
 
 #include <functional>
 #include <map>

@@ -1,4 +1,4 @@
-#include "net/dictionary.h"
+#include "net/toolbox/dictionary.h"
 
 #include "framework/scratch_folder.h"
 

@@ -8,7 +8,7 @@
 //     counting:   proceedFromGenerationReport(next)
 #pragma once
 
-#include "net/dictionary.h"
+#include "net/toolbox/dictionary.h"
 
 namespace Fernholt {
 
