@@ -1,5 +1,6 @@
 #include "framework/bytes/file_stream.h"
 
+#include <algorithm>
 #include <cstring>
 
 namespace Wrap {
@@ -20,6 +21,8 @@ bool FileStream::onReadOutOfBound(Kelm::BufferStream& stream, std::size_t missin
     const std::size_t unread = stream.getRemainingReadSize();
     if (unread)
         std::memmove(window.data(), stream.readPosition(), unread);
+    if (unread + missing > window.size())
+        window.resize(std::max(unread + missing, 2 * window.size()));
     const std::size_t brought = std::fread(window.data() + unread, 1, window.size() - unread, file);
     stream.resetForReadOnly(window.data(), window.data() + unread + brought);
     return brought >= missing;

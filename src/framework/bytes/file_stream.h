@@ -1,4 +1,5 @@
-// Lets a byte stream read a file of any size through a window of 64 KiB:
+// Lets a byte stream read a file of any size through a window of 64 KiB, which grows when a single read
+// needs more:
 //
 //     Kelm::BufferStream stream;
 //     Wrap::FileStream window(stream, file);

@@ -6,42 +6,9 @@
 #include "framework/service/service.h"
 #include "tables/reading/reader_manager.h"
 
-#include <cstdio>
-#include <cstring>
-#include <memory>
-#include <vector>
-
 namespace Kelm {
 
 namespace {
-
-// Feeds a stream from a file through one small buffer. The buffer grows when a single read needs more.
-class FileFeed : public BufferStream::ExceptionMethod {
-public:
-    explicit FileFeed(const std::string& path) : file(std::fopen(path.c_str(), "rb"), &std::fclose) {}
-    explicit operator bool() const { return file != nullptr; }
-
-    bool onReadOutOfBound(BufferStream& stream, std::size_t missing) override {
-        const std::size_t unread = stream.getRemainingReadSize();
-        if (unread + missing > buffer.size()) {
-            std::size_t size = buffer.size();
-            while (size < unread + missing)
-                size *= 2;
-            std::vector<char> larger(size);
-            std::memcpy(larger.data(), stream.readPosition(), unread);
-            buffer = std::move(larger);
-        } else if (unread != 0) {
-            std::memmove(buffer.data(), stream.readPosition(), unread);
-        }
-        const std::size_t brought = std::fread(buffer.data() + unread, 1, buffer.size() - unread, file.get());
-        stream.resetForReadOnly(buffer.data(), buffer.data() + unread + brought);
-        return brought >= missing;
-    }
-
-private:
-    std::unique_ptr<std::FILE, int (*)(std::FILE*)> file;
-    std::vector<char> buffer = std::vector<char>(16'384);
-};
 
 using Course = StreamLoadingCourse::Pointer;
 
@@ -88,12 +55,13 @@ struct LoadReport {
 
 }
 
-StreamLoadingCourse::StreamLoadingCourse(ReadRecord target, std::string name, std::string_view bytes, Feed feed)
+StreamLoadingCourse::StreamLoadingCourse(ReadRecord target, std::string name, std::string_view bytes, File source)
     : target(std::move(target)),
       name(std::move(name)),
-      feed(std::move(feed)),
+      file(std::move(source)),
       stream(bytes) {
-    stream.setExceptionMethod(this->feed.get());
+    if (file)
+        window.emplace(stream, file.get());
     loadCount();
 }
 
@@ -137,10 +105,10 @@ bool StreamLoadingCourse::safeLoadNext(Pointer& course, std::size_t count) {
 }
 
 void StreamFileLoadingCourse::create(Course& course, ReadRecord target, const std::string& path) {
-    auto feed = std::make_unique<FileFeed>(path);
-    if (!*feed)
+    StreamLoadingCourse::File file(std::fopen(path.c_str(), "rb"), &std::fclose);
+    if (!file)
         throwMessageOutOfBoundException("\"%s\": Can't open file", path.c_str());
-    course = std::make_unique<StreamLoadingCourse>(std::move(target), path, "", std::move(feed));
+    course = std::make_unique<StreamLoadingCourse>(std::move(target), path, "", std::move(file));
 }
 
 bool StreamFileLoadingCourse::safeCreate(Course& course, ReadRecord target, const std::string& path) {
@@ -149,7 +117,8 @@ bool StreamFileLoadingCourse::safeCreate(Course& course, ReadRecord target, cons
 
 void StreamBufferLoadingCourse::create(Course& course, ReadRecord target, std::string_view bytes,
                                        std::string_view name) {
-    course = std::make_unique<StreamLoadingCourse>(std::move(target), std::string(name), bytes, nullptr);
+    course = std::make_unique<StreamLoadingCourse>(std::move(target), std::string(name), bytes,
+                                                   StreamLoadingCourse::File(nullptr, &std::fclose));
 }
 
 bool StreamBufferLoadingCourse::safeCreate(Course& course, ReadRecord target, std::string_view bytes,

@@ -2,11 +2,12 @@
 // one is broken. A file is a u32 count and that many records, nothing else.
 #pragma once
 
-#include "framework/bytes/stream.h"
+#include "framework/bytes/file_stream.h"
 #include "framework/types.h"
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -25,10 +26,10 @@ using ReadRecord = std::function<void(BufferStream&)>;
 class StreamLoadingCourse {
 public:
     using Pointer = std::unique_ptr<StreamLoadingCourse>;
-    using Feed = std::unique_ptr<BufferStream::ExceptionMethod>;
+    using File = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;
 
-    // The stream goes on with what the feed brings, if there is one. Reads the count.
-    StreamLoadingCourse(ReadRecord target, std::string name, std::string_view bytes, Feed feed);
+    // Reads the count: from the file, if there is one, or else from the bytes.
+    StreamLoadingCourse(ReadRecord target, std::string name, std::string_view bytes, File source);
 
     // Up to `count` steps: one for each record, and a last one that finds the end.
     static void loadNext(Pointer& course, std::size_t count);
@@ -40,8 +41,9 @@ private:
 
     ReadRecord target;
     std::string name; // for the error texts
-    Feed feed;
+    File file;
     BufferStream stream;
+    std::optional<Wrap::FileStream> window; // of the file
     u32 declared = 0, done = 0;
 };
 

@@ -136,13 +136,16 @@ TEST_F(DataReader, hasNoCourseAfterAFault) {
     EXPECT_FALSE(course);
 }
 
-TEST_F(DataReader, readsTextsLongerThanItsBuffer) {
-    const std::string count = "\2\0\0\0"s, small = "\1\0\0\0a\0b\0"s, head = "\2\0\0\0name\0"s;
+TEST_F(DataReader, readsTextsAcrossTheEndOfItsWindow) {
     const std::string longest(16'383, 'x');
-    EXPECT_EQ(loadFile<MusicInfoReader>(count + small + head + longest + "\0"s), "");
-    EXPECT_EQ(MusicInfoReader::getInstance().getItem(2)->sound, longest);
-    EXPECT_EQ(loadFile<MusicInfoReader>(count + small + head + longest + "x\0"s),
-              R"(DataReader "FOLDER/config/MusicInfo.dat"(1/2):>>string: size out of 16384)");
+    std::string table = "\5\0\0\0"s;
+    for (const char id : {1, 2, 3, 4, 5})
+        table += id + "\0\0\0name\0"s + longest + (id < 5 ? "\0"s : "");
+    EXPECT_EQ(loadFile<MusicInfoReader>(table + "\0"s), "");
+    for (const auto& music : MusicInfoReader::getInstance())
+        EXPECT_EQ(music->sound, longest) << music->name;
+    EXPECT_EQ(loadFile<MusicInfoReader>(table + "x\0"s),
+              R"(DataReader "FOLDER/config/MusicInfo.dat"(4/5):>>string: size out of 16384)");
 }
 
 TEST_F(DataReader, findsRecordsByKey) {
