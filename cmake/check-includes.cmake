@@ -1,12 +1,20 @@
-# Fails when a file of the folder NAME includes a header of a folder that it doesn't stand on.
+# Fails when a file of the folder NAME includes a header of a folder that it doesn't stand on, however
+# the include is spelled.
 cmake_minimum_required(VERSION 3.25)
 file(GLOB folders RELATIVE ${SOURCE} ${SOURCE}/*)
 file(GLOB_RECURSE files ${SOURCE}/${NAME}/*.h ${SOURCE}/${NAME}/*.cpp)
 set(faults "")
 foreach(file IN LISTS files)
-    file(STRINGS ${file} includes REGEX "^#include \"[^\"/]+/")
+    file(STRINGS ${file} includes REGEX "^[ \t]*#[ \t]*include")
     foreach(line IN LISTS includes)
-        string(REGEX REPLACE "^#include \"([^\"/]+)/.*" "\\1" other "${line}")
+        string(REGEX REPLACE "^[^\"<]*[\"<]([^\">]*).*" "\\1" header "${line}")
+        set(base ${SOURCE})
+        if(header MATCHES "^\\.")
+            cmake_path(GET file PARENT_PATH base)
+        endif()
+        cmake_path(ABSOLUTE_PATH header BASE_DIRECTORY ${base} NORMALIZE)
+        cmake_path(RELATIVE_PATH header BASE_DIRECTORY ${SOURCE})
+        string(REGEX REPLACE "/.*" "" other "${header}")
         if(other IN_LIST folders AND NOT other IN_LIST ALLOWED)
             string(APPEND faults "\n  ${file}: ${line}")
         endif()

@@ -1,6 +1,9 @@
 # Read by CTest. Each suite of a test program becomes one test "FOLDER.Suite", and so one process:
-# with all checks on, starting a process costs more than most tests do.
+# with all checks on, starting a process costs more than most tests do. A program that isn't built has none.
 function(list_suites folder program)
+    if(NOT EXISTS ${program})
+        return()
+    endif()
     execute_process(COMMAND ${program} --gtest_list_tests OUTPUT_VARIABLE listing)
     string(REGEX MATCHALL "\n[A-Za-z0-9_/]+\\." suites "\n${listing}")
     if(NOT suites)
