@@ -7,8 +7,7 @@
 using Kelm::Log;
 
 void forceLogOverToLevel(std::string_view text, std::string_view tag, int level) {
-    const int threshold = Log::getLogLevel(0);
-    if (level < threshold)
+    if (level < Log::getLogLevel(0))
         return;
     Kelm::Clock::setTime();
     std::string line = Kelm::formatText("[%03d]", int(Kelm::Clock::getMilliseconds() % 1000));
@@ -18,9 +17,7 @@ void forceLogOverToLevel(std::string_view text, std::string_view tag, int level)
         line.append("<").append(tag).append(">");
     line.append(text).append("\r\n");
 
-    Log::setLogLevel(0, Kelm::ALL_LOG_LEVEL);
-    Log::logdebug_f("%s", line.c_str());
-    Log::setLogLevel(0, threshold);
+    Log::logforced_f("%s", line.c_str());
 }
 
 static constexpr std::size_t longestText = 1023;

@@ -21,12 +21,12 @@ constexpr std::size_t longestMessage = 1'048'574;
 constexpr std::size_t longestFileName = 639;
 constexpr int statusCount = 3;
 
-enum : int { general, netText, netBinary, vesk };
+enum : int { general, netText, netBinary, vesk, forced };
 struct Channel {
-    int status;  // whose threshold counts
+    int status;  // whose threshold counts; -1: none
     bool copies; // warnings, errors and fatal lines go to a file of their own, too
 };
-constexpr Channel channels[] = {{0, true}, {1, false}, {1, false}, {2, true}};
+constexpr Channel channels[] = {{0, true}, {1, false}, {1, false}, {2, true}, {-1, false}};
 
 const char* copyPrefix(int level) {
     switch (level) {
@@ -150,6 +150,8 @@ void Log::logerror_f(const char* format, ...) { WRITE_TEXT(general, ERROR_LOG_LE
 void Log::logfatal_f(const char* format, ...) { WRITE_TEXT(general, FATAL_LOG_LEVEL, nullptr, nullptr, false); }
 void Log::log_f(int level, const char* format, ...) { WRITE_TEXT(general, level, nullptr, nullptr, false); }
 void Log::logecho_f(int level, const char* format, ...) { WRITE_TEXT(general, level, nullptr, nullptr, true); }
+
+void Log::logforced_f(const char* format, ...) { WRITE_TEXT(forced, DEBUG_LOG_LEVEL, nullptr, nullptr, false); }
 
 void Log::flog_f(int level, const char* prefix, const char* suffix, const char* format, ...) {
     WRITE_TEXT(general, level, prefix, suffix, false);

@@ -50,6 +50,7 @@ public:
     [[gnu::format(printf, 1, 2)]] static void logfatal_f(const char* format, ...);
     [[gnu::format(printf, 2, 3)]] static void log_f(int level, const char* format, ...);
     [[gnu::format(printf, 2, 3)]] static void logecho_f(int level, const char* format, ...); // on standard output too
+    [[gnu::format(printf, 1, 2)]] static void logforced_f(const char* format, ...); // DEBUG, whatever the threshold is
 
     // The general log, into the file prefix + date + suffix; flogex_f writes the default file as well.
     [[gnu::format(printf, 4, 5)]] static void flog_f(int level, const char* prefix, const char* suffix,

@@ -4,8 +4,10 @@
 #include "framework/scratch_folder.h"
 #include "framework/service/clock.h"
 
+#include <atomic>
 #include <filesystem>
 #include <gtest/gtest.h>
+#include <thread>
 
 using Kelm::Log;
 
@@ -51,6 +53,20 @@ TEST_F(FrameLog, writesForcedLinesWhateverTheLevelIs) {
     overLevelLogExF(Kelm::ERROR_LOG_LEVEL, "kept");
     EXPECT_EQ(lines(), "[042]before the first frame\r\n\n[042]7,<tag>text\r\n\n[042]7,kept\r\n\n");
     EXPECT_EQ(Log::getLogLevel(0), Kelm::ERROR_LOG_LEVEL);
+}
+
+TEST_F(FrameLog, opensTheLogForNoOtherLine) {
+    Log::setLogLevel(0, Kelm::OFF_LOG_LEVEL);
+    std::atomic<bool> finished = false;
+    std::thread other([&] {
+        while (!finished)
+            Log::logdebug_f("lost");
+    });
+    for (int i = 0; i < 100; ++i)
+        forceLogExF("kept");
+    finished = true;
+    other.join();
+    EXPECT_EQ(lines().find("lost"), std::string::npos);
 }
 
 TEST_F(FrameLog, cutsLongTexts) {
