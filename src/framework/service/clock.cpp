@@ -1,7 +1,5 @@
 #include "framework/service/clock.h"
 
-#include "framework/service/runtime_monitor.h"
-
 #include <algorithm>
 #include <atomic>
 #include <ctime>
@@ -13,6 +11,12 @@ std::atomic<i64> current = 0; // milliseconds; 0 until the first reading
 std::atomic<i64> steady = 0;
 std::atomic<bool> frozen = false;
 std::atomic<i64> startTime = 0;
+
+i64 readMilliseconds(clockid_t clock) {
+    timespec now{};
+    clock_gettime(clock, &now);
+    return i64{now.tv_sec} * 1000 + now.tv_nsec / 1'000'000;
+}
 }
 
 Clock::Clock() {
@@ -38,10 +42,8 @@ i64 Clock::getSteadyMilliseconds() {
 void Clock::setTime() {
     if (frozen)
         return;
-    timespec now{};
-    clock_gettime(CLOCK_BOOTTIME, &now);
-    steady = i64(now.tv_sec) * 1000 + now.tv_nsec / 1'000'000;
-    current = RunTimeMonitor::getRunMilliseconds();
+    steady = readMilliseconds(CLOCK_BOOTTIME);
+    current = readMilliseconds(CLOCK_REALTIME);
 }
 
 void Clock::freeze(i64 milliseconds) {
