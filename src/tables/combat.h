@@ -84,11 +84,6 @@ struct UnitTemplateInfo {
     u32 visibleLevel{};
 };
 
-struct SkillFacultyPair {
-    u32 skillId{};
-    u32 facultyId{};
-};
-
 struct CarryingSkillDesc {
     u32 skillId{}; // SkillInfo
     i32 intensity{};
@@ -102,6 +97,10 @@ struct DeployUnitConfig {
 
 struct DeployTemplateInfo {
     static constexpr std::string_view file = "DeployTemplateInfo.dat";
+    struct SkillFacultyPair {
+        u32 skillId{};
+        u32 facultyId{};
+    };
     u32 deployTemplateId{};
     std::vector<SkillFacultyPair> skillFaculties;
     std::vector<DeployUnitConfig> units;

@@ -1,4 +1,4 @@
-// Tables whose values are computed by the formula scripts.
+// How tables have a value computed by the formula scripts.
 #pragma once
 
 #include <functional>
