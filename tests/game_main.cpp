@@ -18,8 +18,7 @@ struct GameEnder : testing::EmptyTestEventListener {
         Kelm::getSingletonRleaser().release();
         Kelm::Clock::unfreeze();
         emptyTables(AllReaders());
-        g_systemLanguageType = g_defaultLanguageType = 0;
-        g_globalCVLanguageName.clear();
+        resetLanguages();
         std::filesystem::current_path(workingFolder); // the launch goes into a folder that is gone by now
     }
 

@@ -51,7 +51,7 @@ void readDimensions() {
         design.x = float(config.width);
     if (config.height != 0)
         design.y = float(config.height);
-    g_globalCVLanguageName = config.forceGlobalCVLanguage;
+    resetLanguages(config.forceGlobalCVLanguage);
 
     std::map<std::string, std::string> links;
     LaunchInitialManager::parseKeySourceToMap(config.fontNameForceLinkList, "|", ":", links);
@@ -71,9 +71,7 @@ std::string findResourceRoot() {
 void ApplicationShell::Wheel::wheel(int delta) { KeypadAdapter::getSharedAdapter().onKeyPadWheel(delta); }
 
 bool ApplicationShell::launch() {
-    g_systemLanguageType = 0;
-    g_defaultLanguageType = 0;
-    g_globalCVLanguageName.clear();
+    resetLanguages();
     readDimensions();
 
     engine::Keys::get().add(keys);

@@ -18,10 +18,7 @@ namespace {
 // Languages
 
 int r_GetSystemLanguageId() { return g_systemLanguageType; }
-void r_SetSystemLanguage(int language) {
-    g_systemLanguageType = language;
-    Store::get().set("system_language", language);
-}
+void r_SetSystemLanguage(int language) { setTextLanguage(language); }
 
 std::vector<int> r_GetSystemAllowLanguageList() {
     const auto settings = GlobalConfigInfoReader::getInstance().getItem(1);
@@ -40,11 +37,8 @@ bool isAllowedVoice(const std::string& code) {
 
 std::string r_GetCVLanguageCode() { return g_globalCVLanguageName; }
 void r_SetCVLanguageCode(std::string code) {
-    if (!isAllowedVoice(code))
-        return;
-    g_globalCVLanguageName = code;
-    Store::get().set("system_cv_language", code);
-    Store::get().flush();
+    if (isAllowedVoice(code))
+        setVoiceLanguage(code);
 }
 void r_SetModelCVLanguageCode(int modelId, std::string code) {
     if (isAllowedVoice(code))
