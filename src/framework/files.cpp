@@ -58,7 +58,7 @@ std::optional<std::string> readFileOfPath(const std::string& path) {
     if (!file)
         return {};
     std::string bytes;
-    char block[16'384];
+    char block[65'536];
     while (const std::size_t count = std::fread(block, 1, sizeof block, file.get()))
         bytes.append(block, count);
     if (std::ferror(file.get()))

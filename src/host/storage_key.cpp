@@ -1,8 +1,8 @@
 #include "host/storage_key.h"
 
 #include "engine/base/log.h"
-#include "engine/files/durable.h"
 #include "framework/bytes/seal.h"
+#include "framework/durable.h"
 #include "framework/files.h"
 
 #include <cerrno>

@@ -1,9 +1,9 @@
 #include "engine/files/files.h"
 
 #include "engine/files/package.h"
+#include "framework/files.h"
 
 #include <atomic>
-#include <cstdio>
 #include <sys/stat.h>
 
 namespace engine {
@@ -96,24 +96,11 @@ bool Files::exists(std::string_view name) const {
     return holdsFile(path);
 }
 
-std::optional<std::string> Files::readNative(const std::string& path) {
-    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "rb"), std::fclose);
-    if (!file)
-        return {};
-    std::string bytes;
-    char part[65536];
-    while (const std::size_t count = std::fread(part, 1, sizeof part, file.get()))
-        bytes.append(part, count);
-    if (std::ferror(file.get())) // a folder, for one, opens but can't be read
-        return {};
-    return bytes;
-}
-
 std::string Files::read(std::string_view name) const {
     const std::string path = find(name);
     std::optional<std::string> bytes;
     if (!path.starts_with(packagePrefix))
-        bytes = readNative(path);
+        bytes = Kelm::readFileOfPath(path);
     else if (entries)
         bytes = entries->read(path.substr(packagePrefix.size()));
     if (!bytes)

@@ -8,7 +8,6 @@
 
 #include <map>
 #include <memory>
-#include <optional>
 #include <set>
 #include <span>
 #include <string>
@@ -36,9 +35,8 @@ public:
     static std::string resolveFolder(std::string_view name, std::span<const std::string> paths);
 
     bool exists(std::string_view name) const;
-    std::string read(std::string_view name) const;                         // all bytes; "" when missing
-    static std::optional<std::string> readNative(const std::string& path); // empty: missing, or no file
-    static void forgetLookups();                                           // on any thread
+    std::string read(std::string_view name) const; // all bytes; "" when missing
+    static void forgetLookups();                   // on any thread
 
     // For whoever reads files: a log line about this name, once until look-ups are forgotten. What
     // read() has told already isn't told again.

@@ -1,7 +1,7 @@
 #include "engine/files/store.h"
 
-#include "engine/files/durable.h"
-#include "engine/files/files.h"
+#include "framework/durable.h"
+#include "framework/files.h"
 
 #include <cerrno>
 #include <charconv>
@@ -74,7 +74,7 @@ static std::optional<Values> decode(std::string_view rest) {
 Store::Store(std::string path) : path(std::move(path)) {
     if (this->path.empty() || (access(this->path.c_str(), F_OK) != 0 && errno == ENOENT))
         return;
-    const std::optional<std::string> bytes = Files::readNative(this->path);
+    const std::optional<std::string> bytes = Kelm::readFileOfPath(this->path);
     if (std::optional<Values> read = bytes ? decode(*bytes) : std::nullopt) {
         values = std::move(*read);
         return;

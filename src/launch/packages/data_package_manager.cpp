@@ -1,7 +1,7 @@
 #include "launch/packages/data_package_manager.h"
 
-#include "engine/files/durable.h"
 #include "engine/files/files.h"
+#include "framework/durable.h"
 #include "framework/files.h"
 #include "launch/downloaded_configs.h"
 #include "launch/transfer/verify_records.h"

@@ -1,7 +1,7 @@
 #include "launch/packages/download_storage_manager.h"
 
-#include "engine/files/durable.h"
 #include "engine/files/files.h"
+#include "framework/durable.h"
 #include "framework/files.h"
 #include "launch/transfer/storage_operate.h"
 

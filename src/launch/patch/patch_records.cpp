@@ -1,8 +1,8 @@
 // The lasting side of the patch updater: what is installed, how a run's result gets there, and where
 // the engine looks for resources.
-#include "engine/files/durable.h"
 #include "engine/files/files.h"
 #include "engine/files/store.h"
+#include "framework/durable.h"
 #include "framework/files.h"
 #include "launch/install/launch_initial_manager.h"
 #include "launch/patch/patch_asyn_manager.h"

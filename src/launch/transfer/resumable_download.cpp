@@ -1,7 +1,7 @@
 #include "launch/transfer/resumable_download.h"
 
-#include "engine/files/durable.h"
 #include "framework/bytes/stream.h"
+#include "framework/durable.h"
 #include "framework/text/config_loader.h"
 #include "framework/text/text.h"
 #include "launch/launch_times.h"

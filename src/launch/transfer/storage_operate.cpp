@@ -1,6 +1,6 @@
 #include "launch/transfer/storage_operate.h"
 
-#include "engine/files/durable.h"
+#include "framework/durable.h"
 #include "framework/files.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "launch/transfer/verify_records.h"
 
-#include "engine/files/durable.h"
+#include "framework/durable.h"
 #include "framework/files.h"
 #include "framework/text/text.h"
 

@@ -3,6 +3,7 @@
 
 #include "engine/audio/recorded_audio.h"
 #include "engine/files/store.h"
+#include "framework/files.h"
 #include "framework/log/log.h"
 #include "launch/launch_managers.h"
 #include "launch/login_config.h"
@@ -42,7 +43,7 @@ TEST_F(Game, KeepsTheValuesOfScripts) {
 
     const engine::Store onDisk(scratch.path + "store");
     run("SetStorageKeyValue('level', '7')");
-    EXPECT_NE(engine::Files::readNative(scratch.path + "store").value_or("").find("c_level\n7\n"), std::string::npos)
+    EXPECT_NE(Kelm::readFileOfPath(scratch.path + "store").value_or("").find("c_level\n7\n"), std::string::npos)
         << "a phone may end the game at any time";
 }
 

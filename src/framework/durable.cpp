@@ -1,4 +1,4 @@
-#include "engine/files/durable.h"
+#include "framework/durable.h"
 
 #include <cerrno>
 #include <cstdio>
