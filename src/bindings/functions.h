@@ -78,6 +78,7 @@ template<class R> int pushResult(lua_State* state, const R& result) {
 template<class R, class Function, class... A> int run(lua_State* state, const char* name, Function&& function) {
     try {
         auto arguments = readArguments<A...>(state, std::index_sequence_for<A...>());
+        const ScriptCall running(state);
         VeskCourseTimeChecker timer(state, name);
         try {
             if constexpr (std::is_void_v<R>) {

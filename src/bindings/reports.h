@@ -7,6 +7,7 @@
 #include <exception>
 #include <functional>
 #include <string>
+#include <utility>
 
 extern "C" {
 struct lua_State;
@@ -15,6 +16,20 @@ struct lua_State;
 // Where the lines of script errors and warnings go; standard output until told otherwise.
 void setScriptErrorSink(std::function<void(const char* line)> sink);
 void printScriptError(const char* line);
+
+// For the time of a call from a script: its state, which may be that of a coroutine.
+class ScriptCall {
+public:
+    explicit ScriptCall(lua_State* state) : outer(std::exchange(running, state)) {}
+    ScriptCall(const ScriptCall&) = delete;
+    ~ScriptCall() { running = outer; }
+
+    static lua_State* caller() { return running; } // of the innermost call; null outside of all
+
+private:
+    static inline lua_State* running = nullptr;
+    lua_State* const outer;
+};
 
 // A Lua value doesn't fit the argument it was given for. On its way out each level puts its name
 // in front: "arg2[3].capsuleID is not a number.(line 2 of a.lua)".

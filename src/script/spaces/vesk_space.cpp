@@ -85,7 +85,7 @@ int fail(const char* format, const char* name) {
 VeskSpace::~VeskSpace() { state.reset(); }
 
 std::string GetVeskPlace() {
-    lua_State* state = GVeskSpace ? GVeskSpace->getLuaState() : nullptr;
+    lua_State* state = ScriptCall::caller();
     return state ? VeskInputArgumentException::create_tail_call_info(state) : "";
 }
 

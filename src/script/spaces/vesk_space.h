@@ -117,7 +117,7 @@ private:
 extern VeskSpace* GVeskSpace;
 
 VeskSpace& GetVeskSpace(lua_State* state); // whose state this is; coroutines too
-std::string GetVeskPlace();                // "(line 7 of a.lua)" that runs at the moment, or ""
+std::string GetVeskPlace();                // "(line 7 of a.lua)" that calls us at the moment, or ""
 void vesk_push(lua_State* state, const VeskVariant& value);
 
 // Lines of the script system, through the sinks of the space bank.

@@ -1,3 +1,4 @@
+#include "bindings/functions.h"
 #include "script/script_test.h"
 
 #include <lua.hpp>
@@ -81,6 +82,14 @@ TEST_F(Spaces, EachErrorIsToldWithItsOwnPlace) {
     ASSERT_EQ(errors.size(), 2u);
     EXPECT_NE(errors[0].find("'inner': a(line 2 of "), std::string::npos) << errors[0];
     EXPECT_NE(errors[1].find("'outer': b(line 5 of "), std::string::npos) << errors[1];
+}
+
+TEST_F(Spaces, TheCurrentPlaceIsThatOfTheCallEvenInACoroutine) {
+    VeskSpace& s = space("");
+    lua_register(s.getLuaState(), "place", (script<"place", &GetVeskPlace>().function));
+    s.runBuf("local resume = coroutine.wrap(function()\nseen = place() end)\nresume()");
+    EXPECT_TRUE(value(s, "seen").starts_with("(line 2 of ")) << value(s, "seen");
+    EXPECT_EQ(GetVeskPlace(), "");
 }
 
 TEST_F(Spaces, CarriersPushAndReadSeveralValues) {
