@@ -103,6 +103,7 @@ std::string findStorage() {
     return folder;
 }
 
+constexpr int endSignals[] = {SIGINT, SIGTERM, SIGHUP};
 volatile std::sig_atomic_t interrupted = 0;
 
 // A window with a finger of its own, which ends the application when its time has come.
@@ -149,6 +150,12 @@ bool keepPicture(const std::string& path) {
 }
 
 int play(const Options& options) {
+    sigset_t endings; // wait until we listen for them: the game's own handler would only cut the network
+    sigemptyset(&endings);
+    for (const int signal : endSignals)
+        sigaddset(&endings, signal);
+    pthread_sigmask(SIG_BLOCK, &endings, nullptr);
+
     DesktopHost host(packageName, options.storage);
     const engine::Vec2 size(options.width, options.height);
     std::unique_ptr<engine::Platform> window;
@@ -162,8 +169,9 @@ int play(const Options& options) {
     }
 
     assembleGame();
-    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) // the game's own handler would only cut the network
+    for (const int signal : endSignals)
         std::signal(signal, [](int) { interrupted = 1; });
+    pthread_sigmask(SIG_UNBLOCK, &endings, nullptr);
     ApplicationShell shell;
     engine::App app(*window, std::move(audio), shell, {options.package, options.storage + "/game.store", {}});
     if (!app.start(size)) {

@@ -14,6 +14,8 @@ struct Ended {
     std::string output;
 };
 
+const std::string beforeItListens = "before it listens";
+
 // Runs the program until it ends. When a line shows up in its output, it gets the signal.
 Ended run(Lines options, const std::string& line = "", int signal = SIGTERM) {
     int ends[2];
@@ -28,6 +30,12 @@ Ended run(Lines options, const std::string& line = "", int signal = SIGTERM) {
         dup2(ends[1], STDOUT_FILENO);
         dup2(ends[1], STDERR_FILENO);
         close(ends[0]);
+        if (line == beforeItListens) {
+            sigset_t all;
+            sigfillset(&all);
+            sigprocmask(SIG_BLOCK, &all, nullptr);
+            raise(signal);
+        }
         execv(PROGRAM, arguments.data());
         _exit(127);
     }
@@ -78,6 +86,15 @@ TEST_F(Program, installsOnceForARelease) {
     folder.zip("game.zip", package);
     EXPECT_EQ(run(options(), "login screen").code, 0);
     EXPECT_FALSE(std::filesystem::exists(marker())) << "another release";
+}
+
+TEST_F(Program, endsForASignalThatCameWhileItWasSetUp) {
+    folder.zip("game.zip", package);
+    Lines all = options();
+    all.insert(all.end(), {"--frames", "300"});
+    const Ended ended = run(all, beforeItListens);
+    EXPECT_EQ(ended.code, 0) << ended.output;
+    EXPECT_EQ(ended.output.find("login screen"), std::string::npos);
 }
 
 TEST_F(Program, endsAfterItsFramesAndKeepsThePicture) {
