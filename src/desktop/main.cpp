@@ -17,6 +17,7 @@
 #include <csignal>
 #include <cstdio>
 #include <filesystem>
+#include <malloc.h>
 
 namespace {
 
@@ -186,6 +187,7 @@ int play(const Options& options) {
 }
 
 int main(int argc, char** argv) {
+    mallopt(M_MMAP_THRESHOLD, 262144); // bytes; the heap would keep the memory of larger blocks, as of freed pictures
     if (std::find(argv + 1, argv + argc, std::string_view("--help")) != argv + argc) {
         std::fputs(usage, stdout);
         return 0;
