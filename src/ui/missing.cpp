@@ -5,14 +5,20 @@
 
 #include <set>
 
+// Other players can make up names without end.
+static constexpr std::size_t mostReports = 1000, longestName = 100;
+
 void reportMissing(const char* kind, const std::string& name) {
-    constexpr std::size_t mostNames = 1000, longestName = 100; // other players can make up names without end
+    if (!name.empty())
+        reportOnce(name.substr(0, longestName) + ": no such " + kind);
+}
+
+void reportOnce(const std::string& text) {
     static std::set<std::string> told;
-    if (name.empty() || told.size() == mostNames)
-        return;
-    const std::string text = name.substr(0, longestName) + ": no such " + kind;
-    if (!told.insert(text).second)
+    if (told.size() == mostReports || !told.insert(text).second)
         return;
     const FDelayTask* command = DelayTaskGroupManage::getInstance().getTickingTask();
     veskError("%s%s", text.c_str(), (GVeskSpace || !command ? GetVeskPlace() : command->getSource()).c_str());
+    if (told.size() == mostReports)
+        veskError("These were %zu such warnings. The log says no more of them.", mostReports);
 }

@@ -49,7 +49,7 @@ Node* UIManager::getNode(AnyName name) {
 
 Node* UIManager::getParent(Name name) {
     Node* parent = getNode(name);
-    if (!parent && !everNamed[NameHash()(name) % everNamed.size()]) // scripts may draw on what has just gone
+    if (!parent)
         reportMissing("parent", name);
     return parent;
 }
@@ -141,7 +141,6 @@ UINodeInfo* UIManager::create(Name name, Name parentName, UINodeType type, const
     info->parentName = parentName;
     node->info = info.get();
     registry[name] = info;
-    everNamed.set(NameHash()(name) % everNamed.size());
     if (registry.size() >= nextSweep) {
         std::erase_if(registry,
                       [](const auto& entry) { return !entry.second->node.get() && !entry.second->isWatched; });

@@ -15,7 +15,6 @@
 #include "ui/units.h"
 #include "ui/zel_widget_listener.h"
 
-#include <bitset>
 #include <functional>
 #include <map>
 #include <memory_resource>
@@ -297,7 +296,6 @@ private:
     };
     std::pmr::unsynchronized_pool_resource entries; // side by side, since each command looks one up
     std::pmr::unordered_map<std::string, engine::Ref<UINodeInfo>, NameHash> registry{&entries};
-    std::bitset<1 << 16> everNamed;               // by the hash of its name: a widget that there was
     std::size_t nextSweep = 0;                    // at this size the registry forgets the widgets that have died
     std::vector<engine::Ref<UINodeInfo>> watched; // in every frame: those with timers or a running click delay
     std::map<int, std::vector<Vec2>> pointLists;

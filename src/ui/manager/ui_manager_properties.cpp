@@ -3,6 +3,7 @@
 #include "framework/numbers.h"
 #include "ui/drawing/ui_pictures.h"
 #include "ui/manager/ui_manager.h"
+#include "ui/missing.h"
 #include "ui/time_checker.h"
 #include "ui/widgets/yud_text_field_ttf_with_cursor.h"
 #include "ui/widgets/zel_button.h"
@@ -136,15 +137,25 @@ void UIManager::setUIWideHeight(Name name, Axis axis, int size) {
 
 // Colours
 
+// For these kinds alone; a new one joins the lists below. The command tells of any other.
+template<UINodeType... kinds, class Call>
+static void colour(const char* command, const std::string& name, const Call& call) {
+    UIManager& ui = UIManager::getInstance();
+    if (ui.withKind<Node, kinds...>(name, call))
+        return;
+    if (const UINodeInfo* info = ui.getNodeInfoFromName(name))
+        reportOnce(std::string(command) + " does nothing for widgets of kind " + std::to_string(int(info->type)));
+}
+
 void UIManager::setOpacity(Name name, int opacity) {
     using enum UINodeType;
-    withKind<Node, button, layer, sprite, label, maskedSprite, pictureLabel, armature, roleHead, diffusionLine>(
-        name, [&](Node& node) { node.setOpacity(opacity); });
+    colour<button, layer, sprite, label, maskedSprite, pictureLabel, armature, roleHead, diffusionLine>(
+        "SetOpacity", name, [&](Node& node) { node.setOpacity(opacity); });
 }
 
 void UIManager::setColor(Name name, int red, int green, int blue) {
     using enum UINodeType;
-    withKind<Node, label, sprite, armature>(name, [&](Node& node) {
+    colour<label, sprite, armature>("SetColor", name, [&](Node& node) {
         node.setColor({channel(red), channel(green), channel(blue)});
     });
 }
@@ -152,7 +163,7 @@ void UIManager::setColor(Name name, int red, int green, int blue) {
 void UIManager::setLabelColor(Name name, const std::string& colorName) {
     using enum UINodeType;
     if (const std::optional<Color> color = findUIColor(colorName))
-        withKind<Node, label, sprite, armature, inputLabel, diffusionLine>(name, [&](Node& node) {
+        colour<label, sprite, armature, inputLabel, diffusionLine>("SetLabelColor", name, [&](Node& node) {
             node.setColor({color->r, color->g, color->b});
             node.setOpacity(color->a);
         });

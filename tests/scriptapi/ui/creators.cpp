@@ -32,6 +32,10 @@ TEST_F(Creators, TellOnceWhatDoesntExist) {
         {"CreateLayer(0, 'a', 'main', 'gould', 1000, 1000)", "gould: no such colour(test:t1)"},
         {"CreateDrawNode(0, 'a', 'mian')", "mian: no such parent(test:t1)"},
         {"CreateHeadRole2(0, 'a', 'main', 4711, 1000, 1000, 100)", "4711: no such role model(test:t1)"},
+        {"CreateDrawNode(0, 'a', 'main') SetOpacity(0, 'a', 5) SetOpacity(0, 'never', 5)",
+         "SetOpacity does nothing for widgets of kind 21(test:t1)"},
+        {"CreateDrawNode(0, 'a', 'main') SetColor(0, 'a', 5, 5, 5)",
+         "SetColor does nothing for widgets of kind 21(test:t1)"},
     };
     for (const auto& [command, line] : cases) {
         draw(command);
@@ -39,10 +43,11 @@ TEST_F(Creators, TellOnceWhatDoesntExist) {
         draw(command);
         EXPECT_EQ(lines, std::vector<std::string>()) << command;
     }
-    draw("CreateDrawNode(0, 'gone', 'main') RemoveUINode(0, 'gone', true) CreateDrawNode(0, 'a', 'gone')");
-    EXPECT_EQ(lines, std::vector<std::string>()) << "scripts may draw on what was just closed";
     draw("for i = 1, 2000 do CreateDrawNode(0, 'a', 'parent' .. i) end");
     EXPECT_LT(lines.size(), 1000u);
+    EXPECT_EQ(lines.back(), "These were 1000 such warnings. The log says no more of them.");
+    draw("CreateDrawNode(0, 'a', 'another')");
+    EXPECT_EQ(lines, std::vector<std::string>());
 }
 
 struct RichText : DrawnWidgets {
