@@ -19,7 +19,7 @@ void PatchWatch::announceVersion() {
         return;
     Kelm::Log::log_f(Kelm::OFF_LOG_LEVEL, "Patch Started From \"%s\" to \"%s\"", shownVersion.c_str(), version.c_str());
     shownVersion = version;
-    CLuaController::getGlobalControler().ActiveAllMessage(VESK_SPACETYPE::login, EvPatchUpdateStartMsg());
+    tellScripts(EvPatchUpdateStartMsg());
 }
 
 bool PatchWatch::isTextShown() { return !shownProgress.takeoverPatchProgress || patches().isForbidUITakeOver(); }
@@ -68,7 +68,7 @@ void PatchWatch::takeRun() {
 
 void PatchWatch::tell(int phase) {
     shownProgress.patch.phase = u32(phase);
-    tellScripts<EvPatchProgressOnPhaseMsg>(phase);
+    tellScripts(EvPatchProgressOnPhaseMsg(phase));
 }
 
 void PatchWatch::tellApplied() {

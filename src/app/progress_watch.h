@@ -5,17 +5,13 @@
 #include "framework/log/log.h"
 #include "launch/launch_managers.h"
 #include "launch/login_config.h"
-#include "script/spaces/lua_controller.h"
+#include "script/triggers/events.h"
 
 #include <chrono>
 #include <cstdio>
 #include <tuple>
 
 constexpr u32 scriptHold = 1, everyHold = ~0u; // bits of the blocking masks
-
-template<class Msg> void tellScripts(int phase) {
-    CLuaController::getGlobalControler().ActiveAllMessage(VESK_SPACETYPE::hints, Msg(phase));
-}
 
 inline auto visiblePart(const PatchAsynManager::ProgressDetail& progress) {
     return std::tie(progress.ratio, progress.code, progress.extra, progress.report);
@@ -65,18 +61,18 @@ template<class Msg, class Manager, class Progress> void followProgress(Manager& 
     shown = now;
     if (isFirst) {
         holds.restart();
-        tellScripts<Msg>(firstProgress);
+        tellScripts(Msg(firstProgress));
     }
 
     const u32 released = mask & ~scriptHold;
     if (mask == 0 || released) {
         holds.restart();
         if (changed)
-            tellScripts<Msg>(progressChanged);
+            tellScripts(Msg(progressChanged));
     }
     if (released) {
         if (mask != rules.silentMask && rules.tellsHolds)
-            tellScripts<Msg>(int(shown.phase));
+            tellScripts(Msg(int(shown.phase)));
         manager.modifyCurrentBlockingMask(released, false);
     }
     if (mask)

@@ -143,11 +143,10 @@ void ZadudazuWorld::doCompletePrelaunch() {
     Files::get().forgetLookups();
     reloadLoginConfig();
     resetAssembleCodes();
-    CLuaController& scripts = CLuaController::getGlobalControler();
-    scripts.Initialize(getLoginInfo().veskClientListenPort);
+    CLuaController::getGlobalControler().Initialize(getLoginInfo().veskClientListenPort);
     if (Kelm::Service::getInstance().start() == 0)
         srand48(long(Kelm::Clock::getMilliseconds()));
-    scripts.ActiveAllMessage(VESK_SPACETYPE::hints, EvSystemInitialPreparedMsg());
+    tellScripts(EvSystemInitialPreparedMsg());
     initGameAreas();
 }
 

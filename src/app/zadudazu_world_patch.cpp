@@ -10,6 +10,7 @@
 #include "model/session/login_set.h"
 #include "model/social/social_set.h"
 #include "net/net_message.h"
+#include "script/spaces/lua_controller.h"
 #include "tables/reading/reader_manager.h"
 #include "tables/texts.h"
 #include "ui/drawing/zel_render_sprite.h"
@@ -40,7 +41,7 @@ void watchManager(Manager& manager, Progress& shown, HoldWatch& holds, u32& last
     lastSerial = serial;
     if (shown.phase != 0) {
         shown.phase = idle;
-        tellScripts<Msg>(idle);
+        tellScripts(Msg(idle));
     }
     shown = {};
 }

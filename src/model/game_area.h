@@ -15,8 +15,6 @@
 
 #include <span>
 
-class VeskMessage;
-
 using Handlers = std::span<const Kelm::SessionCommand>;
 
 template<class... Areas> struct AreaList {
@@ -33,8 +31,3 @@ using AllAreas = AreaList<class Login_Set, class Town_Set, class ClientCustoms_S
 template<class Area> struct GameArea : Kelm::Singleton<Area> {
     static_assert(AllAreas::has<Area>, "AllAreas lacks this one");
 };
-
-// To the spaces that may register this event (script/triggers/events.h), without a task group:
-// tellScripts(EvFundUpdateMsg(fund)). The handlers of a custom event read `params`.
-void tellScripts(const VeskMessage& message);
-void tellScripts(const VeskMessage& message, VeskMessageParams params);

@@ -5,11 +5,12 @@
 
 namespace {
 
-TEST(HostCallbacks, tellTheScriptsHowTheSignInEnded) {
+TEST(HostCallbacks, tellTheLoginScripts) {
     Game game;
     game.package["assets/Resources/VeskScripts/login.lua"] =
         script("hear('EvReturnLogin') hear('EvSignLoginSuccess')"
-               "hear('EvLoginSignValidateResult', true) hear('EvLoginSignValidateResult', false)");
+               "hear('EvLoginSignValidateResult', true) hear('EvLoginSignValidateResult', false)"
+               "hear('EvRequiredIAPInfo', true)");
     ASSERT_TRUE(game.start());
     ASSERT_TRUE(game.runUntil([] { return !notes.empty(); }));
 
@@ -30,6 +31,10 @@ TEST(HostCallbacks, tellTheScriptsHowTheSignInEnded) {
         EXPECT_EQ(notes, expected) << code;
     }
     EXPECT_EQ(Login_Set::getInstance().getCachedSignedID(), "");
+
+    notes.clear();
+    onRequestIapInfoCallback(true);
+    EXPECT_EQ(notes, Lines{"EvRequiredIAPInfo(true) "});
 }
 
 }

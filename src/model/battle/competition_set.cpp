@@ -3,7 +3,7 @@
 #include "framework/numbers.h"
 #include "model/cards/quest_set.h"
 #include "model/exchange.h"
-#include "script/spaces/lua_controller.h"
+#include "script/triggers/events.h"
 #include "script/triggers/vesk_message_param_manager_set.h"
 #include "ui/tasks/delay_task_group_manage.h"
 
@@ -103,17 +103,15 @@ Competition_Set::Values Competition_Set::findActionRecord(const std::string& nam
 
 void Competition_Set::playCompetitionEffect(int effectId, Values arguments) {
     state.effectPlayData = std::move(arguments);
-    const VeskMessageParamManager_Set::Incoming incoming(preparedParams());
-    raiseScriptEvent(VESK_SPACETYPE::effects, EvCompetitionEffectPlayingMsg(effectId), "EvCompetitionEffectPlayingMsg",
-                     competitionEffectGroup);
+    const VeskMessageParams params = preparedParams();
+    raiseScriptEvent(EvCompetitionEffectPlayingMsg(effectId), "EvCompetitionEffectPlayingMsg", competitionEffectGroup,
+                     &params);
 }
 
 void Competition_Set::processCompetitionEffectCustomEvent(int customId, Values arguments, VeskMessageParams params) {
     state.effectCustomEventData = std::move(arguments);
-    const VeskMessageParamManager_Set::Incoming incoming(std::move(params));
-    const EvCompetitionEffectCustomMessageMsg message(customId);
-    CLuaController::getGlobalControler().ActiveAllMessage(VESK_SPACETYPE::city, message);
-    raiseScriptEvent(VESK_SPACETYPE::effects, message, "EvCompetitionEffectCustomMessageMsg", competitionEffectGroup);
+    raiseScriptEvent(EvCompetitionEffectCustomMessageMsg(customId), "EvCompetitionEffectCustomMessageMsg",
+                     competitionEffectGroup, &params);
 }
 
 void Competition_Set::competitionBegin_Ntf() {

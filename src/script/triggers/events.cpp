@@ -1,25 +1,19 @@
 #include "script/triggers/events.h"
 
 #include "script/functions.h"
-#include "script/spaces/vesk_space.h"
+#include "script/spaces/lua_controller.h"
+#include "script/triggers/vesk_message_param_manager_set.h"
+
+#include <algorithm>
 
 namespace {
 
 class VeskKeyedEvent : public VeskEvent {
 public:
-    VeskKeyedEvent(u16 type, VeskEventMatching matching, const VeskEventKeys& keys)
-        : VeskEvent(type),
-          matching(matching),
-          keys(keys) {}
-    const Trigger::SortLable* getSortLable() const override {
-        return matching == VeskEventMatching::labelled ? &keys : nullptr;
-    }
-    bool preValidate(const VeskMessage& message) const override {
-        return VeskEvent::preValidate(message) && static_cast<const VeskKeyedMessage&>(message).keys == keys;
-    }
+    VeskKeyedEvent(u16 type, const VeskEventKeys& keys) : VeskEvent(type), keys(keys) {}
+    const Trigger::SortLable* getSortLable() const override { return &keys; }
 
 private:
-    const VeskEventMatching matching;
     const VeskEventKeys keys;
 };
 
@@ -30,20 +24,26 @@ void addEvent(lua_State* L, const std::string& triggerName, const std::string& e
         bank.bindEventToTrigger(eventName, std::move(event), *trigger);
 }
 
-template<u16 number, VeskEventMatching matching, class... Keys>
+template<u16 number, class... Keys>
 void registerEvent(lua_State* L, std::string triggerName, std::string eventName, Keys... keys) {
-    addEvent(L, triggerName, eventName, std::make_unique<VeskKeyedEvent>(number, matching, VeskEventKeys(keys...)));
+    addEvent(L, triggerName, eventName, std::make_unique<VeskKeyedEvent>(number, VeskEventKeys(keys...)));
 }
 
-struct EventName {
+struct EventRow {
     u16 type;
     const char* name;
+    SpaceTypes spaceTypes;
 };
-constexpr EventName eventNames[] = {
-#define EVENT(number, name, ...) {number, #name},
+constexpr EventRow events[] = {
+#define EVENT(number, name, spaceTypes, ...) {number, #name, spaceTypes},
 #include "script/triggers/events.inc"
 #undef EVENT
 };
+
+const EventRow* rowOf(u16 type) {
+    const auto* row = std::ranges::find(events, type, &EventRow::type);
+    return row == std::end(events) ? nullptr : row;
+}
 
 std::string quoted(const std::string& text) {
     std::string lua = "\"";
@@ -62,27 +62,36 @@ std::string quoted(const std::string& text) {
 
 const std::vector<ScriptTable>& eventFunctions() {
     static const std::vector<ScriptTable> tables = {
-#define EVENT(number, name, matching, spaceTypes, ...)                                                                 \
-    {spaceTypes,                                                                                                       \
-     {script<"TriggerRegister" #name "Event",                                                                          \
-             &registerEvent<number, VeskEventMatching::matching __VA_OPT__(, ) __VA_ARGS__>>()}},
+#define EVENT(number, name, spaceTypes, ...)                                                                           \
+    {spaceTypes, {script<"TriggerRegister" #name "Event", &registerEvent<number __VA_OPT__(, ) __VA_ARGS__>>()}},
 #include "script/triggers/events.inc"
 #undef EVENT
     };
     return tables;
 }
 
+void tellScripts(const VeskMessage& message) {
+    const EventRow* row = rowOf(message.type);
+    SpaceTypes hearers = row ? row->spaceTypes : 0;
+    for (u8 type = 0; hearers != 0; ++type, hearers >>= 1)
+        if (hearers & 1)
+            CLuaController::getGlobalControler().ActiveAllMessage(VESK_SPACETYPE(type), message);
+}
+
+void tellScripts(const VeskMessage& message, VeskMessageParams params) {
+    const VeskMessageParamManager_Set::Incoming incoming(std::move(params));
+    tellScripts(message);
+}
+
 namespace ENS_VeskEvent {
 
 const char* getVeskEventNameFromEnum(u16 type) {
-    for (const EventName& event : eventNames)
-        if (event.type == type)
-            return event.name;
-    return nullptr;
+    const EventRow* row = rowOf(type);
+    return row ? row->name : nullptr;
 }
 
 std::optional<u16> getVeskEventEnumFromName(std::string_view name) {
-    for (const EventName& event : eventNames)
+    for (const EventRow& event : events)
         if (event.name == name)
             return event.type;
     return {};

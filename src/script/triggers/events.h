@@ -1,20 +1,18 @@
 // What the game tells its scripts. Each row of events.inc is one event: the game raises it as a
 // message, a script registers for it by a Lua function, and the keys decide who hears whom.
 //
-//   tellScripts(EvFundUpdateMsg(fundType)); // model/game_area.h
+//   tellScripts(EvFundUpdateMsg(fundType));
 #pragma once
 
 #include "script/triggers/vesk_trigger.h"
+#include "script/vesk_game.h"
 
 #include <array>
 #include <optional>
 
-enum class VeskEventMatching { compared, labelled };
-
 class VeskEventKeys : public Trigger::SortLable {
 public:
     template<class... Keys> explicit VeskEventKeys(Keys... keys) : values{i32(keys)...} {}
-    bool operator==(const VeskEventKeys& other) const { return values == other.values; }
     bool sortLableFront(const SortLable& other) const override {
         return values < static_cast<const VeskEventKeys&>(other).values;
     }
@@ -23,30 +21,22 @@ private:
     std::array<i32, 3> values;
 };
 
-// The message of a row, whatever its keys are.
-class VeskKeyedMessage : public VeskMessage {
+template<u16 number, class... Keys> class VeskEventMsg : public VeskMessage {
 public:
-    VeskKeyedMessage(u16 type, VeskEventMatching matching, const VeskEventKeys& keys)
-        : VeskMessage(type),
-          matching(matching),
-          keys(keys) {}
-    const Trigger::SortLable* getSortLable() const override {
-        return matching == VeskEventMatching::labelled ? &keys : nullptr;
-    }
+    explicit VeskEventMsg(Keys... keys) : VeskMessage(number), keys(keys...) {}
+    const Trigger::SortLable* getSortLable() const override { return &keys; }
 
-    const VeskEventMatching matching;
+private:
     const VeskEventKeys keys;
 };
 
-template<u16 number, VeskEventMatching how, class... Keys> class VeskEventMsg : public VeskKeyedMessage {
-public:
-    explicit VeskEventMsg(Keys... keys) : VeskKeyedMessage(number, how, VeskEventKeys(keys...)) {}
-};
-
-#define EVENT(number, name, matching, spaceTypes, ...)                                                                 \
-    using name##Msg = VeskEventMsg<number, VeskEventMatching::matching __VA_OPT__(, ) __VA_ARGS__>;
+#define EVENT(number, name, spaceTypes, ...) using name##Msg = VeskEventMsg<number __VA_OPT__(, ) __VA_ARGS__>;
 #include "script/triggers/events.inc"
 #undef EVENT
+
+// To all spaces of the types in its row, at once. The handlers of a custom event read `params`.
+void tellScripts(const VeskMessage& message);
+void tellScripts(const VeskMessage& message, VeskMessageParams params);
 
 namespace ENS_VeskEvent {
 

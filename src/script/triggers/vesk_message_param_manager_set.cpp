@@ -1,7 +1,7 @@
 #include "script/triggers/vesk_message_param_manager_set.h"
 
 #include "script/functions.h"
-#include "script/spaces/lua_controller.h"
+#include "script/triggers/events.h"
 
 const Kelm::TinyBinary* VeskMessageParamManager_Set::findMessageParam(const std::string& name) const {
     if (incoming.empty())
@@ -39,16 +39,14 @@ Kelm::TinyBinary r_GetMessageParam(std::string name) { return parameters().getMe
 bool r_HasMessageParam(std::string name) { return parameters().findMessageParam(name) != nullptr; }
 void r_CloneAllMessageParam() { parameters().cloneAllMessageParam(); }
 
-void raiseHintEvent(int id, const VeskMessageParams& params) {
-    const VeskMessageParamManager_Set::Incoming incoming(params);
-    CLuaController::getGlobalControler().ActiveAllMessage(VESK_SPACETYPE::hints, EvHintCustomEventIdMsg(id));
-}
-
 // The hints have no use for the list that comes with the events of other areas.
-void r_SendMessageToHint(int id, std::vector<Kelm::TinyBinary>) { raiseHintEvent(id, parameters().getCurBackList()); }
+void r_SendMessageToHint(int id, std::vector<Kelm::TinyBinary>) {
+    tellScripts(EvHintCustomEventIdMsg(id), parameters().getCurBackList());
+}
 void r_SendMessageToHintDelay(int delay, int id, std::vector<Kelm::TinyBinary>) {
-    VeskGame::get().queueTask(std::chrono::milliseconds(delay),
-                              [id, params = parameters().getCurBackList()] { raiseHintEvent(id, params); });
+    VeskGame::get().queueTask(std::chrono::milliseconds(delay), [id, params = parameters().getCurBackList()] {
+        tellScripts(EvHintCustomEventIdMsg(id), params);
+    });
 }
 
 }

@@ -9,7 +9,7 @@
 namespace {
 
 void raise(const VeskMessage& message, const std::string& groupName, const VeskMessageParams* params = nullptr) {
-    raiseScriptEvent(VESK_SPACETYPE::ui, message, groupName, eventGroup, params);
+    raiseScriptEvent(message, groupName, eventGroup, params);
 }
 
 std::string decimal(float value) {

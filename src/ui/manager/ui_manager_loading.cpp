@@ -93,7 +93,7 @@ void UIManager::beginLoading() {
             root->add(label);
         }
     }
-    raiseScriptEvent(VESK_SPACETYPE::ui, EvLoadingBeginMsg(), "EvLoadingBeginMsg");
+    raiseScriptEvent(EvLoadingBeginMsg(), "EvLoadingBeginMsg");
 }
 
 void UIManager::endLoading() {
@@ -101,7 +101,7 @@ void UIManager::endLoading() {
     currentMusic.clear();
     if (std::exchange(reloadTables, false))
         ReaderManager::reload();
-    raiseScriptEvent(VESK_SPACETYPE::ui, EvLoadingEndMsg(loadingId), "EvLoadingEndMsg");
+    raiseScriptEvent(EvLoadingEndMsg(loadingId), "EvLoadingEndMsg");
     // Meanwhile the scripts build the next screen below the picture.
     loadingFrames = int(g_FPS * loadingSeconds + 0.5f) + 1;
 }

@@ -2,8 +2,8 @@
 
 #include "engine/app/platform.h"
 #include "framework/log/log.h"
-#include "script/spaces/lua_controller.h"
-#include "script/triggers/vesk_message_param_manager_set.h"
+#include "script/spaces/vesk_space.h"
+#include "script/triggers/events.h"
 #include "ui/time_checker.h"
 
 #include <algorithm>
@@ -137,7 +137,7 @@ void DelayTaskGroupManage::setCurCompetitionAccelerate(int percent) {
         competitionPercent = percent;
 }
 
-void raiseScriptEvent(VESK_SPACETYPE spaces, const VeskMessage& message, const std::string& groupName, int groupType,
+void raiseScriptEvent(const VeskMessage& message, const std::string& groupName, int groupType,
                       const VeskMessageParams* params) {
     struct Group { // ends in the opposite order, whatever the scripts throw
         Group(const std::string& name, int type)
@@ -151,9 +151,6 @@ void raiseScriptEvent(VESK_SPACETYPE spaces, const VeskMessage& message, const s
         const bool opened;
         const std::string outerTag;
     };
-    std::optional<VeskMessageParamManager_Set::Incoming> incoming;
-    if (params)
-        incoming.emplace(*params);
     const Group group(groupName, groupType);
-    CLuaController::getGlobalControler().ActiveAllMessage(spaces, message);
+    params ? tellScripts(message, *params) : tellScripts(message);
 }

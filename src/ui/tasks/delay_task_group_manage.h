@@ -3,7 +3,7 @@
 // interface opens one around the delivery, so that all commands of its triggers land there. The main
 // loop ticks the queue once a frame.
 //
-//     raiseScriptEvent(VESK_SPACETYPE::ui, EvLoadingBeginMsg(), "EvLoadingBeginMsg");
+//     raiseScriptEvent(EvLoadingBeginMsg(), "EvLoadingBeginMsg");
 //
 // The game areas raise theirs without a group (tellScripts), but for the effects of a battle.
 //
@@ -78,8 +78,7 @@ void queueCommand(const char* name, int delayMs, Command&& command, FCommandTask
     DelayTaskGroupManage::getInstance().queueTask(makeCommandTask(name, delayMs, std::forward<Command>(command), end));
 }
 
-// Brings an event to all script spaces of a type, within a task group of its own. When another event
-// is being handled, its group takes the commands, and stays open. `params` are what the handlers of
-// a custom event read.
-void raiseScriptEvent(VESK_SPACETYPE spaces, const VeskMessage& message, const std::string& groupName,
-                      int groupType = eventGroup, const VeskMessageParams* params = nullptr);
+// Tells the scripts of an event, within a task group of its own. When another event is being handled, its
+// group takes the commands, and stays open. `params` are what the handlers of a custom event read.
+void raiseScriptEvent(const VeskMessage& message, const std::string& groupName, int groupType = eventGroup,
+                      const VeskMessageParams* params = nullptr);

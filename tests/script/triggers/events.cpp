@@ -25,8 +25,7 @@ template<class Message, class... Keys> Row row(u16 type, const char* name, Space
 }
 
 const std::vector<Row> rows = {
-#define EVENT(number, name, matching, spaceTypes, ...)                                                                 \
-    row<name##Msg __VA_OPT__(, ) __VA_ARGS__>(number, #name, spaceTypes),
+#define EVENT(number, name, spaceTypes, ...) row<name##Msg __VA_OPT__(, ) __VA_ARGS__>(number, #name, spaceTypes),
 #include "script/triggers/events.inc"
 #undef EVENT
 };
@@ -120,7 +119,10 @@ TEST_F(Events, KeysMayBeNumericTextsAndNamesAreUnique) {
 }
 
 TEST_F(Events, TheConsoleCreatesThemLikeAScript) {
-    VeskSpace& s = space("", VESK_SPACETYPE::cards);
+    VeskSpace& s = space(R"(
+        _G['a "t"\\_Conditions'] = function() return true end
+        _G['a "t"\\_Actions'] = function() end)",
+                         VESK_SPACETYPE::cards);
     const auto create = [&](u16 type, const char* name, const std::vector<std::string>& arguments) {
         return ENS_VeskEvent::createEvent(s, type, name, arguments, "a \"t\"\\");
     };
@@ -128,8 +130,8 @@ TEST_F(Events, TheConsoleCreatesThemLikeAScript) {
     ASSERT_NE(event, nullptr);
     EXPECT_EQ(event->getName(), _VeskName("e1"));
     EXPECT_EQ(event->getTrigger()->getName(), _VeskName("a \"t\"\\"));
-    EXPECT_TRUE(event->preValidate(EvFormationCommitOverMsg(7, true)));
-    EXPECT_FALSE(event->preValidate(EvFormationCommitOverMsg(7, false)));
+    EXPECT_EQ(s.getTriggerBank().onMessage(EvFormationCommitOverMsg(7, true)), 1);
+    EXPECT_EQ(s.getTriggerBank().onMessage(EvFormationCommitOverMsg(7, false)), 0);
     EXPECT_EQ(create(1050, "e1", {"7", "true"}), nullptr) << "the name is taken";
     EXPECT_EQ(create(1050, "e2", {"7"}), nullptr) << "an argument is missing";
     EXPECT_EQ(create(1065, "e2", {"7"}), nullptr) << "not in this space type";

@@ -92,7 +92,7 @@ struct Event {
     SpaceTypes spaceTypes;
 };
 const Event allEvents[] = {
-#define EVENT(number, name, matching, spaceTypes, ...) {#name, #__VA_ARGS__, spaceTypes},
+#define EVENT(number, name, spaceTypes, ...) {#name, #__VA_ARGS__, spaceTypes},
 #include "script/triggers/events.inc"
 #undef EVENT
 };

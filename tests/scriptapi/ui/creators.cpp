@@ -21,7 +21,7 @@ TEST_F(Creators, TellOnceWhatDoesntExist) {
     const auto draw = [&](const std::string& commands) {
         lines.clear();
         ASSERT_EQ(space.runBuf("function act() " + commands + " end"), 0);
-        raiseScriptEvent(VESK_SPACETYPE::ui, EvLoadingEndMsg(7), "Test");
+        raiseScriptEvent(EvLoadingEndMsg(7), "Test");
         queue().update(0);
     };
     const std::pair<const char*, const char*> cases[] = {

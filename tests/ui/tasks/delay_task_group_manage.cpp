@@ -128,7 +128,7 @@ TEST_F(Tasks, RememberTheTriggerThatAskedForThem) {
         });
         return 0;
     });
-    const auto raise = [] { raiseScriptEvent(VESK_SPACETYPE::ui, EvLoadingBeginMsg(), "EvLoadingBeginMsg"); };
+    const auto raise = [] { raiseScriptEvent(EvLoadingBeginMsg(), "EvLoadingBeginMsg"); };
     raise();
     queue().update(0);
     EXPECT_EQ(std::exchange(context, ""), "testt1");
@@ -146,14 +146,14 @@ TEST_F(Tasks, KeepTheOuterGroupOfNestedEvents) {
     VeskSpace& space = runScript("listen('EvLoadingBegin', {}, function() raise() tag() end)");
     lua_register(space.getLuaState(), "raise", [](lua_State*) {
         GCommandPRIString = "outer";
-        raiseScriptEvent(VESK_SPACETYPE::ui, EvButtonClickedMsg(), "Inner");
+        raiseScriptEvent(EvButtonClickedMsg(), "Inner");
         return 0;
     });
     lua_register(space.getLuaState(), "tag", [](lua_State*) {
         queueCommand("Tag", 0, [tag = GCommandPRIString] { *log += tag; });
         return 0;
     });
-    raiseScriptEvent(VESK_SPACETYPE::ui, EvLoadingBeginMsg(), "Outer");
+    raiseScriptEvent(EvLoadingBeginMsg(), "Outer");
     EXPECT_EQ(GCommandPRIString, "");
     EXPECT_EQ(driver.window().messages.size(), 1u);
     EXPECT_EQ(doneBy(0), "outer");
@@ -167,7 +167,7 @@ protected:
         void doFailed(FTransactionTask& task) override {
             log += "failed";
             task.forceFinish(true);
-            raiseScriptEvent(VESK_SPACETYPE::ui, EvLoadingBeginMsg(), "Result");
+            raiseScriptEvent(EvLoadingBeginMsg(), "Result");
         }
         std::string& log;
     };
