@@ -9,32 +9,15 @@ namespace {
 
 constexpr unsigned loadGroupId = 1;
 
-class LoadingCall : public FTransactionExecuter {
-public:
-    LoadingCall(Requirements requirements, std::function<void(bool)> then)
-        : requirements(std::move(requirements)),
-          then(std::move(then)) {}
-
-    void doAction(FTransactionTask&) override { end(true); }
-    void doFailed(FTransactionTask&) override {
-        if (DelayTaskGroupManage::exists()) // else the process ends, and the scripts are gone
-            end(false);
-    }
-
-private:
-    void end(bool ok) {
-        requirements.clear(); // first: a script that tries again must cause a new query
-        then(ok);
-    }
-
-    Requirements requirements;
-    const std::function<void(bool)> then;
-};
-
 void start(const char* name, float timeOut, bool failEarly, const Requirements& requirements,
            std::function<void(bool)> then) {
-    auto task = std::make_unique<FTransactionTask>(std::make_unique<LoadingCall>(requirements, std::move(then)),
-                                                   timeOut, failEarly);
+    auto end = [requirements = requirements, then = std::move(then)](bool ok) mutable {
+        if (!DelayTaskGroupManage::exists()) // the process ends, and the scripts are gone
+            return;
+        requirements.clear(); // first: a script that tries again must cause a new query
+        then(ok);
+    };
+    auto task = std::make_unique<FTransactionTask>(std::move(end), timeOut, failEarly);
     for (const auto& requirement : requirements)
         task->attachToucher(*requirement);
     DelayTaskGroupManage::getInstance().forceAppendCustomTask(std::move(task), name, loadGroupId);

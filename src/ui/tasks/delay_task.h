@@ -26,7 +26,6 @@ public:
 
     ETaskStatus GetTaskStatus() const { return status; }
     void SetTaskStatus(ETaskStatus value) { status = value; }
-    void Switch(ETaskStatus value); // only out of `switchable`
 
     // Null when no trigger ran as the task was made, or when its space is gone by now.
     VeskSpace* getContextSpace() const;
@@ -34,6 +33,9 @@ public:
     std::string getSource() const; // "(space:trigger)", or "" without them
 
     const std::string& getQueueTag() const { return queueTag; }
+
+    // The game itself never calls this.
+    void Switch(ETaskStatus value); // only out of `switchable`
 
 protected:
     // Does the work. A task that leaves its status alone gets UpdateDelayTask() from the next tick on.

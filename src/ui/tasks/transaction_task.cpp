@@ -14,9 +14,9 @@ void FTransactionRequire::onResulted(bool ok) {
         task->failedForRequire(*this);
 }
 
-FTransactionTask::FTransactionTask(std::unique_ptr<FTransactionExecuter> executer, float timeoutSeconds, bool failEarly)
+FTransactionTask::FTransactionTask(std::function<void(bool)> then, float timeoutSeconds, bool failEarly)
     : FDelayTask(timeoutSeconds),
-      executer(std::move(executer)),
+      then(std::move(then)),
       failEarly(failEarly) {}
 
 FTransactionTask::~FTransactionTask() {
@@ -44,15 +44,10 @@ bool FTransactionTask::detachToucher(FTransactionRequire& require) {
 }
 
 bool FTransactionTask::forceFinish(bool success) {
-    // Taken out before the call: what the executer raises may come back here.
-    const auto ending = std::exchange(executer, nullptr);
-    if (!ending)
-        return false;
-    if (success)
-        ending->doAction(*this);
-    else
-        ending->doFailed(*this);
-    return true;
+    const auto end = std::exchange(then, nullptr); // before the call, which may come back here
+    if (end)
+        end(success);
+    return end != nullptr;
 }
 
 void FTransactionTask::failedForRequire(FTransactionRequire& require) {

@@ -1,6 +1,5 @@
 // A loading transaction: waits until all its requirements have reported, or until its time-out has
-// passed, and then ends through its executer, exactly once. The game areas use it through
-// model/loading.h.
+// passed, and then ends, exactly once. The game areas use it through model/loading.h.
 #pragma once
 
 #include "ui/tasks/delay_task.h"
@@ -11,13 +10,6 @@
 
 class FTransactionTask;
 
-class FTransactionExecuter {
-public:
-    virtual ~FTransactionExecuter() = default;
-    virtual void doAction(FTransactionTask& task) = 0; // success
-    virtual void doFailed(FTransactionTask&) {}
-};
-
 // One awaited answer. It belongs to one transaction at most, and may die before it.
 class FTransactionRequire {
 public:
@@ -26,8 +18,10 @@ public:
     FTransactionRequire(const FTransactionRequire&) = delete;
 
     void onResulted(bool ok);
-    bool isAttached() const { return task; }
 
+    // The game itself calls none of these.
+
+    bool isAttached() const { return task; }
     // Tells all of them, and empties the list first: an answer may start the next queries.
     template<class Require> static void cleanResultSharedList(std::vector<std::shared_ptr<Require>>& list, bool ok) {
         for (const auto& require : std::exchange(list, {}))
@@ -41,8 +35,8 @@ private:
 
 class FTransactionTask : public FDelayTask {
 public:
-    // With failEarly the first requirement that fails ends the transaction, and so does the time-out.
-    FTransactionTask(std::unique_ptr<FTransactionExecuter> executer, float timeoutSeconds, bool failEarly);
+    // With failEarly the first requirement that fails ends the transaction, and so does the time-out: then(false).
+    FTransactionTask(std::function<void(bool ok)> then, float timeoutSeconds, bool failEarly);
     ~FTransactionTask() override; // one that has not ended fails
 
     bool attachToucher(FTransactionRequire& require); // false: it waits for another transaction already
@@ -55,7 +49,7 @@ protected:
     void InitDelayTask(double clock) override;
 
 private:
-    std::unique_ptr<FTransactionExecuter> executer; // null: the transaction has ended
+    std::function<void(bool ok)> then; // null: the transaction has ended
     const bool failEarly;
     std::set<FTransactionRequire*> requirements;
 };

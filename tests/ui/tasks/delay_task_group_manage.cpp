@@ -161,21 +161,20 @@ TEST_F(Tasks, KeepTheOuterGroupOfNestedEvents) {
 
 class Transactions : public Tasks {
 protected:
-    struct Executer : FTransactionExecuter {
-        explicit Executer(std::string& log) : log(log) {}
-        void doAction(FTransactionTask&) override { log += "done"; }
-        void doFailed(FTransactionTask& task) override {
-            log += "failed";
-            task.forceFinish(true);
-            raiseScriptEvent(EvLoadingBeginMsg(), "Result");
-        }
-        std::string& log;
-    };
     struct Query : FTransactionRequire {};
     using Queries = std::vector<std::shared_ptr<Query>>;
 
     Queries start(int count, float timeout, bool failEarly) {
-        auto task = std::make_unique<FTransactionTask>(std::make_unique<Executer>(done), timeout, failEarly);
+        const auto self = std::make_shared<FTransactionTask*>();
+        const auto end = [this, self](bool ok) {
+            done += ok ? "done" : "failed";
+            if (ok)
+                return;
+            (*self)->forceFinish(true);
+            raiseScriptEvent(EvLoadingBeginMsg(), "Result");
+        };
+        auto task = std::make_unique<FTransactionTask>(end, timeout, failEarly);
+        *self = task.get();
         Queries queries;
         for (int i = 0; i < count; ++i) {
             queries.push_back(std::make_shared<Query>());
