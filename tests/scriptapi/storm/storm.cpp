@@ -8,6 +8,7 @@
 #include "framework/service/clock.h"
 #include "framework/sockets/command.h"
 #include "framework/text/text.h"
+#include "launch/launch_managers.h"
 #include "model/areas.h"
 #include "net/net_message.h"
 #include "practice/realm.h"
@@ -352,7 +353,10 @@ protected:
         for (const int signal : {SIGPROF, SIGABRT})
             std::signal(signal, die);
     }
-    ~Storm() override { callsLeft = 0; }
+    ~Storm() override {
+        callsLeft = 0;
+        closeLaunch(); // the scripts have started downloads
+    }
 
     void rage(int steps) {
         heading = "The storm with STORM_SEED=" + std::to_string(seed) + " ends here. Its last steps:\n";
