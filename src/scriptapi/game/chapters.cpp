@@ -120,18 +120,6 @@ Resources r_GetChapterLevelAward(int level, int filter) {
     return all.list(filter);
 }
 
-Resources r_GetChapterLevelAwardRatioByProperty(int level, int property, int filter) {
-    const auto info = recordOf<Level>(level);
-    if (!info)
-        return {};
-    Groups groups;
-    for (const auto& award : AwardGroupInfoReader::getInstance().getAwardItemVec(getAwardGroups(info->awardTables)))
-        if (const auto* link = award.key.get_if<Config::item::AwardGroupByProperties>();
-            link && (link->property1 == u32(property) || link->property2 == u32(property)))
-            groups.push_back(link->awardGroup);
-    return awards(groups).list(filter);
-}
-
 // A level is fought with the first formation of its type.
 
 Resources r_GetChapterFormationExpense(int level, int mode, int filter, bool onlyMissing) {
@@ -224,7 +212,7 @@ extern const ScriptTable chapterQueries{
         SCRIPT_FN(GetLevelAttackStateType),
 
         SCRIPT_FN(GetChapterLevelAward),
-        SCRIPT_FN(GetChapterLevelAwardRatioByProperty),
+        script<"GetChapterLevelAwardRatioByProperty", &awardsByProperty<&Level::awardTables>>(),
         script<"GetChapterLevelDemand", &demandsOf<&Level::demandGroups>>(),
         script<"GetChapterLevelCost", &costsOf<&Level::consumeGroups>>(),
         SCRIPT_FN(GetChapterFormationExpense),

@@ -3,7 +3,7 @@
 #include "model/economy/produce_set.h"
 #include "model/economy/property_set.h"
 #include "scriptapi/commands.h"
-#include "scriptapi/tables/rows.h"
+#include "scriptapi/tables/resource_rows.h"
 #include "tables/groups.h"
 #include "tables/production.h"
 
@@ -193,19 +193,6 @@ Resources r_GetProduceLineAward(int rule, int type) {
     return info ? awardsOfTables(info->awardTables).list(type) : Resources();
 }
 
-// The awards whose amounts depend on the role property.
-Resources r_GetProduceLinelAwardRatioByProperty(int rule, int property, int type) {
-    const auto info = recordOf<ProduceRuleInfo>(rule);
-    if (!info)
-        return {};
-    Groups depending;
-    for (const auto& row : AwardGroupInfoReader::getInstance().getAwardItemVec(getAwardGroups(info->awardTables)))
-        if (const auto* ratio = row.key.get_if<item::AwardGroupByProperties>())
-            if (ratio->property1 == u32(property) || ratio->property2 == u32(property))
-                depending.push_back(ratio->awardGroup);
-    return awards(depending).list(type);
-}
-
 Resources r_GetProduceLineDemand(int rule, int type, bool failedOnly) {
     const auto info = recordOf<ProduceRuleInfo>(rule);
     return info ? demands(info->demandGroups).list(type, failedOnly) : Resources();
@@ -273,7 +260,7 @@ extern const ScriptTable productionFunctions{
         SCRIPT_FN(GetBuildingLvUpTime),
         SCRIPT_FN(GetCraftTotoalEffectedProduceRuleList),
         SCRIPT_FN(GetProduceLineAward),
-        SCRIPT_FN(GetProduceLinelAwardRatioByProperty),
+        script<"GetProduceLinelAwardRatioByProperty", &awardsByProperty<&ProduceRuleInfo::awardTables>>(),
         SCRIPT_FN(GetProduceLineDemand),
         SCRIPT_FN(GetProduceLineDemandByCraft),
         SCRIPT_FN(GetProduceLineConsume),
