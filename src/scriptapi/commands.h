@@ -26,7 +26,7 @@ template<int parts, bool pixels = false> struct Fraction {
 };
 using Percent = Fraction<100>;
 using Thousandths = Fraction<1000>;
-using Milliseconds = Fraction<1000>;      // means seconds
+using Seconds = Fraction<1000>;           // given in milliseconds
 using MilliPixels = Fraction<1000, true>; // means points
 
 // Scripts say 0 for across, and anything else for down.

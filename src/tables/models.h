@@ -51,13 +51,15 @@ struct RoleModelConfig {      // "modelConfig/NAME.rmc" holds one
     std::vector<ModelParamInfo> customParam;
 };
 
+inline constexpr const char* voiceFolder = "music/voice/";
+
 struct DialogueParamItem {
     u32 lineId{}; // 0: there is no line
     std::vector<u32> propertyTags;
     std::vector<std::string> texts; // by language id
     Unless<"DRAMASCRIPTADDITION", std::vector<std::string>> descriptions;
     std::string expression;
-    std::string voiceFile; // below "music/voice/", like the next
+    std::string voiceFile; // below voiceFolder, like the next
     i32 carried1{};
     std::string lipSyncFile; // as long as the voice
 };

@@ -7,6 +7,7 @@
 #include "tables/models.h"
 #include "tables/skills.h"
 #include "ui/figures/armature_commands.h"
+#include "ui/figures/kx_armature.h"
 
 namespace {
 
@@ -124,9 +125,8 @@ int r_GetRoleModelParam(int modelId, int key) {
 void r_CreateCompetitionUnit(std::string name, std::string parent, int modelId) {
     const auto model = modelOf(modelId);
     if (model->id != 0)
-        createOffColorArmature(name, parent, model->armatureName,
-                               "char/" + model->fold + "/" + model->armatureName + ".xml", model->fold,
-                               model->plistName, model->pngName, float(model->scale) / 100);
+        createOffColorArmature(name, parent, model->armatureName, armatureFileOf(model->fold, model->armatureName),
+                               model->fold, model->plistName, model->pngName, float(model->scale) / 100);
 }
 
 // The event at hand

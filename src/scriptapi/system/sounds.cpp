@@ -45,7 +45,7 @@ void r_StopSoundEffectWithId(int id) { audio().stopEffect(unsigned(id)); }
 
 // Voices
 
-std::string voiceOf(const Config::DialogueParamItem& line) { return "music/voice/" + line.voiceFile; }
+std::string voiceOf(const Config::DialogueParamItem& line) { return Config::voiceFolder + line.voiceFile; }
 
 void r_PreloadVoiceWithModelIdAndFilter(int modelId, std::vector<int> tags) {
     const auto isWanted = [&](u32 tag) { return std::find(tags.begin(), tags.end(), int(tag)) != tags.end(); };

@@ -96,18 +96,18 @@ template<auto reset> void setPicture(Name name, Name tag) {
 
 // Their movies
 
-void r_SetProgressBarMovieWithSetMod(Name name, Percent from, Percent to, Milliseconds duration, bool wrapUnits) {
+void r_SetProgressBarMovieWithSetMod(Name name, Percent from, Percent to, Seconds duration, bool wrapUnits) {
     if (duration > 0)
         onWidget<&ZelProgressBar::setMovie>(name, from, to, std::abs(to - from) / duration, wrapUnits);
     else if (from >= 0)
         onWidget<&ZelProgressBar::setMovie>(name, to, to, 0, wrapUnits);
 }
 
-void r_SetProgressBarMovie(Name name, Percent from, Percent to, Milliseconds duration) {
+void r_SetProgressBarMovie(Name name, Percent from, Percent to, Seconds duration) {
     r_SetProgressBarMovieWithSetMod(name, from, to, duration, true);
 }
 
-void r_SetProgressBarMovieDistanceEventId(Name name, int eventId, Milliseconds interval) {
+void r_SetProgressBarMovieDistanceEventId(Name name, int eventId, Seconds interval) {
     ui().with<ZelProgressBar>(name, [&](ZelProgressBar& bar) {
         ui().setUINodeEventId(name, movieDistanceReached, eventId);
         bar.setMovieDistanceTimeProcess(interval);

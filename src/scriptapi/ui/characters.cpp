@@ -15,7 +15,7 @@ void r_SetLive2dPhysicsOn(Name name, bool on) {
     withHead(name, [&](Live2DSprite& head) { head.getL2DModule().setPhysicsEnable(on); });
 }
 
-void r_SetLive2dPhysicsAcceleration(Name name, Milliseconds time, Thousandths x, Thousandths y) {
+void r_SetLive2dPhysicsAcceleration(Name name, Seconds time, Thousandths x, Thousandths y) {
     withHead(name, [&](Live2DSprite& head) { head.getLive2DNode().setPhysicsAcceleration({x.value, y.value}, time); });
 }
 
@@ -30,8 +30,8 @@ void r_RunLive2dExpression(Name name, int expressionId, bool useDefaultFade, int
 void r_RunLive2dMotion(Name name, int actionId, int priority, int fadeIn, int) {
     if (const auto row = charActionReader::getInstance().getItem(u32(actionId)))
         withHead(name, [&](Live2DSprite& head) {
-            head.startMotion(
-                row->actionName, {.priority = priority, .loopFadeIn = fadeIn != 0, .loop = true, .force = true});
+            head.startMotion(row->actionName,
+                             {.priority = priority, .loopFadeIn = fadeIn != 0, .loop = true, .force = true});
         });
 }
 

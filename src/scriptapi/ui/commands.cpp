@@ -63,7 +63,7 @@ void r_DrawNodeDrawPolygon(Name name, const std::vector<int>& coordinates, int b
 void r_SetButtonSuspendDragRange(Name name, MilliPixels x, MilliPixels y) {
     onWidget<&ZelButton::setSuspendDragRange>(name, x, y);
 }
-void r_SetButtonTouchHoldCallbackInterval(Name name, Milliseconds interval) {
+void r_SetButtonTouchHoldCallbackInterval(Name name, Seconds interval) {
     onWidget<&ZelButton::setTouchHoldCallbackInterval>(name, interval);
 }
 

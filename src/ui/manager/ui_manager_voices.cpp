@@ -5,11 +5,12 @@
 #include "ui/figures/zel_role_head_view.h"
 #include "ui/manager/ui_manager.h"
 
+using Config::voiceFolder;
 using engine::Audio;
 
 namespace {
 
-const std::string voiceFolder = "music/voice/", dramaFolder = "dramaRes/";
+const std::string dramaFolder = "dramaRes/";
 
 // Null: no dialogue that is loaded has it.
 std::shared_ptr<const Config::DialogueParamItem> findLine(int dialogueId) {
