@@ -2,6 +2,7 @@
 #include "model/battle/competition_set.h"
 #include "model/battle/parameters.h"
 #include "scriptapi/custom_events.h"
+#include "scriptapi/functions.h"
 #include "scriptapi/tables/model_size.h"
 #include "scriptapi/tables/rows.h"
 #include "tables/models.h"
@@ -214,7 +215,7 @@ void r_CompetitionBeginTest() { battle().getTestBattle().test(); }
 
 }
 
-extern const ScriptTable battleFunctions{
+const ScriptTable battleFunctions{
     spaces(2, 3, 10),
     {
         script<"CompetitionFieldType", on<&Set::getFieldType>>(),
@@ -280,7 +281,7 @@ extern const ScriptTable battleFunctions{
     },
 };
 
-extern const ScriptTable battleStageFunctions{
+const ScriptTable battleStageFunctions{
     spaces(0, 2, 3, 10),
     {
         DEFERRED(CreateCompetitionUnit),
@@ -290,7 +291,7 @@ extern const ScriptTable battleStageFunctions{
     },
 };
 
-extern const ScriptTable battleControlFunctions{
+const ScriptTable battleControlFunctions{
     everySpace,
     {
         script<"RePlay", on<&Set::play>>(),
@@ -301,4 +302,4 @@ extern const ScriptTable battleControlFunctions{
     },
 };
 
-extern const ScriptTable battleStartFunctions{spaces(0, 8, 10), {script<"StartBattleReplay", on<&Set::play>>()}};
+const ScriptTable battleStartFunctions{spaces(0, 8, 10), {script<"StartBattleReplay", on<&Set::play>>()}};

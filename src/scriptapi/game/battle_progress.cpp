@@ -2,6 +2,7 @@
 #include "model/battle/competition_set.h"
 #include "model/battle/progress.h"
 #include "script/spaces/vesk_space_bank.h"
+#include "scriptapi/functions.h"
 #include "scriptapi/tables/rows.h"
 
 namespace {
@@ -53,7 +54,7 @@ int r_GetCompetitionObjectAttributeRangeMin(int handle, std::string code) { retu
 
 }
 
-extern const ScriptTable battleProgressFunctions{
+const ScriptTable battleProgressFunctions{
     spaces(2, 3, 10),
     {
         SCRIPT_FN(GetCompetitionCurrentProgress),

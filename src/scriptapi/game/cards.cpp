@@ -1,5 +1,6 @@
 // What the screens show of a card: one that the player owns, or one of any type and generation.
 #include "scriptapi/game/cards.h"
+#include "scriptapi/functions.h"
 
 #include "framework/bytes/codec.h"
 #include "model/battle/parameters.h"
@@ -366,7 +367,7 @@ int r_GetCardGenerateAchievementValue(int type, int generation, int subKey) {
 
 }
 
-extern const ScriptTable cardDetailFunctions{
+const ScriptTable cardDetailFunctions{
     everySpace,
     {
         SCRIPT_FN(GetCardUnitAppearance),
@@ -432,7 +433,7 @@ extern const ScriptTable cardDetailFunctions{
     },
 };
 
-extern const ScriptTable cardQueries{
+const ScriptTable cardQueries{
     cardReaders,
     {
         SCRIPT_FN(GetSelfCard),
@@ -448,7 +449,7 @@ extern const ScriptTable cardQueries{
     },
 };
 
-extern const ScriptTable cardAchievementFunctions{
+const ScriptTable cardAchievementFunctions{
     spaces(0, 6, 10),
     {
         script<"GetCardGetAchievementCount", &field<&timesObtained, -1>>(),
@@ -456,7 +457,7 @@ extern const ScriptTable cardAchievementFunctions{
     },
 };
 
-extern const ScriptTable cardEventSenders{
+const ScriptTable cardEventSenders{
     cardEditors,
     {
         script<"SendMessageToCard", &sendEvent<&Unit_Set::processCardCustomEvent>>(),

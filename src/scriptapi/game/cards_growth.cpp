@@ -5,6 +5,7 @@
 #include "model/cards/growth.h"
 #include "model/cards/quest_set.h"
 #include "model/economy/formulas.h"
+#include "scriptapi/functions.h"
 #include "scriptapi/game/cards.h"
 #include "tables/tones.h"
 
@@ -231,7 +232,7 @@ void r_ConvertToneNeedFund(int type, int fund, int fundAmount, int tone, int ton
 
 }
 
-extern const ScriptTable cardGrowthFunctions{
+const ScriptTable cardGrowthFunctions{
     everySpace,
     {
         SCRIPT_FN(ProcessTrainCapsuleFacutlyType),
@@ -265,7 +266,7 @@ extern const ScriptTable cardGrowthFunctions{
     },
 };
 
-extern const ScriptTable cardGrowthQueries{
+const ScriptTable cardGrowthQueries{
     cardReaders,
     {
         SCRIPT_FN(GetTrainCapsuleFacutlyTypeExpChange),
@@ -290,6 +291,6 @@ extern const ScriptTable cardGrowthQueries{
     },
 };
 
-extern const ScriptTable cardTrainingCommands{cardEditors, {SCRIPT_FN(ProcessCapsuleTrain)}};
+const ScriptTable cardTrainingCommands{cardEditors, {SCRIPT_FN(ProcessCapsuleTrain)}};
 
-extern const ScriptTable cardAbsorbCosts{spaces(0, 6, 10), {SCRIPT_FN(GetAbsorbeCapsuleCost)}};
+const ScriptTable cardAbsorbCosts{spaces(0, 6, 10), {SCRIPT_FN(GetAbsorbeCapsuleCost)}};

@@ -3,6 +3,7 @@
 #include "model/cards/expenses.h"
 #include "model/cards/quest_set.h"
 #include "model/plunder/engage_set.h"
+#include "scriptapi/functions.h"
 #include "scriptapi/game/cards.h"
 #include "scriptapi/tables/resource_rows.h"
 #include "tables/groups.h"
@@ -180,7 +181,7 @@ std::vector<int> r_ListAchievemtProduceRules(std::string code, bool onlyAvailabl
 
 }
 
-extern const ScriptTable chapterQueries{
+const ScriptTable chapterQueries{
     cardReaders,
     {
         script<"GetChapterNum", &ids<Chapter>>(),
@@ -225,7 +226,7 @@ extern const ScriptTable chapterQueries{
     },
 };
 
-extern const ScriptTable chapterCommands{
+const ScriptTable chapterCommands{
     cardEditors,
     {
         SCRIPT_FN(SetCurChapterLevel),
@@ -234,7 +235,7 @@ extern const ScriptTable chapterCommands{
     },
 };
 
-extern const ScriptTable questFunctions{
+const ScriptTable questFunctions{
     everySpace,
     {
         SCRIPT_FN(GetQuestAchievementAssess),
@@ -244,7 +245,7 @@ extern const ScriptTable questFunctions{
     },
 };
 
-extern const ScriptTable achievementListFunctions{
+const ScriptTable achievementListFunctions{
     spaces(0, 6, 10),
     {
         SCRIPT_FN(ListAchievemtProduceRules),

@@ -4,6 +4,7 @@
 #include "model/economy/produce_rules.h"
 #include "model/economy/property_set.h"
 #include "scriptapi/custom_events.h"
+#include "scriptapi/functions.h"
 #include "scriptapi/tables/rows.h"
 #include "tables/economy.h"
 #include "tables/groups.h"
@@ -118,7 +119,7 @@ Ints r_GetCraftbuildingLvupUnlockFund(int craft) {
 
 }
 
-extern const ScriptTable cityFunctions{
+const ScriptTable cityFunctions{
     spaces(0, 6, 10),
     {
         script<"GetCityUINodeName", on<&City_Set::getCityNodeName>>(),
@@ -160,14 +161,16 @@ extern const ScriptTable cityFunctions{
         script<"GetCityCustomEventParams", on<&City_Set::getCustomEventParams>>(),
     }};
 
-extern const ScriptTable buildingFunctions{everySpace,
-                                           {
-                                               SCRIPT_FN(GetCraftBuildingId),
-                                               SCRIPT_FN(GetFundEffectedByProperty),
-                                               SCRIPT_FN(GetCraftbuildingLvupUnlockFund),
-                                               SCRIPT_FN(GetCraftbuildingLvupUnlockBuildingInfo),
-                                               SCRIPT_FN(GetBuildingIdFromUnlockBuildingInfo),
-                                               SCRIPT_FN(GetBuildingCountFromUnlockBuildingInfo),
-                                               SCRIPT_FN(GetNewFromUnlockBuildingInfo),
-                                               script<"GetBuildingCannotBuyReason", &buildingCannotBuyReason>(),
-                                           }};
+const ScriptTable buildingFunctions{
+    everySpace,
+    {
+        SCRIPT_FN(GetCraftBuildingId),
+        SCRIPT_FN(GetFundEffectedByProperty),
+        SCRIPT_FN(GetCraftbuildingLvupUnlockFund),
+        SCRIPT_FN(GetCraftbuildingLvupUnlockBuildingInfo),
+        SCRIPT_FN(GetBuildingIdFromUnlockBuildingInfo),
+        SCRIPT_FN(GetBuildingCountFromUnlockBuildingInfo),
+        SCRIPT_FN(GetNewFromUnlockBuildingInfo),
+        script<"GetBuildingCannotBuyReason", &buildingCannotBuyReason>(),
+    },
+};

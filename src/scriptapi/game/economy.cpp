@@ -6,6 +6,7 @@
 #include "model/economy/produce_set.h"
 #include "model/economy/property_set.h"
 #include "scriptapi/commands.h"
+#include "scriptapi/functions.h"
 #include "scriptapi/tables/resource_rows.h"
 #include "tables/production.h"
 #include "tables/shops.h"
@@ -241,7 +242,7 @@ int builtNumber(const commodityInfo& sold) {
 
 }
 
-extern const ScriptTable economyFunctions{
+const ScriptTable economyFunctions{
     everySpace,
     {
         script<"getFundValue", on<&Property_Set::getRoleFund>>(),
@@ -276,6 +277,7 @@ extern const ScriptTable economyFunctions{
         SCRIPT_FN(GetBuildingCommodityTime),
         script<"GetBuildingCommodityMaxNum", &field<&maxNumber>>(),
         script<"GetBuildingCommodityBuildedNum", &field<&builtNumber>>(),
-    }};
+    },
+};
 
-extern const ScriptTable cityEconomyFunctions{spaces(0, 6, 10), {SCRIPT_FN(GetAllOwnedFundTypeInCategory)}};
+const ScriptTable cityEconomyFunctions{spaces(0, 6, 10), {SCRIPT_FN(GetAllOwnedFundTypeInCategory)}};

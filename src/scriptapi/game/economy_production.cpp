@@ -3,6 +3,7 @@
 #include "model/economy/produce_set.h"
 #include "model/economy/property_set.h"
 #include "scriptapi/commands.h"
+#include "scriptapi/functions.h"
 #include "scriptapi/tables/resource_rows.h"
 #include "tables/groups.h"
 #include "tables/production.h"
@@ -232,7 +233,7 @@ Resources r_GetOccupyChannelConsumeResources(Proto::OccupyInputItem input, int t
 
 }
 
-extern const ScriptTable productionFunctions{
+const ScriptTable productionFunctions{
     everySpace,
     {
         SCRIPT_FN(BindInputByCountValue),
@@ -267,7 +268,7 @@ extern const ScriptTable productionFunctions{
         SCRIPT_FN(GetOccupyChannelConsumeResources),
     }};
 
-extern const ScriptTable cityProductionFunctions{
+const ScriptTable cityProductionFunctions{
     spaces(0, 6, 10),
     {
         script<"pushAutoCreateProduceLine", on<&Property_Set::pushAutoCreateProduceLine>>(),

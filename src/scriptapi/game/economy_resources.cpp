@@ -1,5 +1,6 @@
 // The fields of a ResourceData, and the lists of those records that have no area of their own.
 #include "model/economy/property_set.h"
+#include "scriptapi/functions.h"
 #include "scriptapi/tables/resource_rows.h"
 #include "tables/chapters.h"
 #include "tables/formations.h"
@@ -56,7 +57,7 @@ Resources r_GetCurrentMailAttachment(int type) {
 
 }
 
-extern const ScriptTable resourceFunctions{
+const ScriptTable resourceFunctions{
     everySpace,
     {
         script<"GetTypeFromResourceStruct", &always<&ResourceData::type>>(),
@@ -88,4 +89,4 @@ extern const ScriptTable resourceFunctions{
         SCRIPT_FN(GetFormationPosCanDeploy),
     }};
 
-extern const ScriptTable cityResourceFunctions{spaces(0, 6, 10), {SCRIPT_FN(GetCurrentMailAttachment)}};
+const ScriptTable cityResourceFunctions{spaces(0, 6, 10), {SCRIPT_FN(GetCurrentMailAttachment)}};

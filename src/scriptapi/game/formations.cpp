@@ -1,6 +1,7 @@
 // Editing and reading formations, and where their positions lie on the field. Scripts count formations from 1.
 #include "tables/formations.h"
 #include "framework/numbers.h"
+#include "scriptapi/functions.h"
 #include "scriptapi/game/cards.h"
 #include "scriptapi/tables/appearances.h"
 #include "tables/models.h"
@@ -147,7 +148,7 @@ int r_FormationPosConversionFactPos(int column, int row, int wantY) { return mil
 
 }
 
-extern const ScriptTable formationCommands{
+const ScriptTable formationCommands{
     cardEditors,
     {
         SCRIPT_FN(BeginFormation),
@@ -160,7 +161,7 @@ extern const ScriptTable formationCommands{
     },
 };
 
-extern const ScriptTable formationQueries{
+const ScriptTable formationQueries{
     cardReaders,
     {
         SCRIPT_FN(GetFormationUpdateCard),
@@ -189,7 +190,7 @@ extern const ScriptTable formationQueries{
     },
 };
 
-extern const ScriptTable formationFunctions{
+const ScriptTable formationFunctions{
     everySpace,
     {
         SCRIPT_FN(GetFormationMax),

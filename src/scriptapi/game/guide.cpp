@@ -3,6 +3,7 @@
 #include "model/guide/hint_set.h"
 #include "model/guide/invoke_set.h"
 #include "model/guide/novice_set.h"
+#include "scriptapi/functions.h"
 #include "scriptapi/game/ids.h"
 
 using Kelm::TinyBinary;
@@ -49,7 +50,7 @@ void r_setCurrentInvokeReturnKeyPrimary(int key, TinyBinary value) { r_setCurren
 
 }
 
-extern const ScriptTable guideFunctions{
+const ScriptTable guideFunctions{
     everySpace,
     {
         script<"SetErrorHint", on<&Hint_Set::processErrorhint>>(),
@@ -68,12 +69,12 @@ extern const ScriptTable guideFunctions{
     },
 };
 
-extern const ScriptTable laterHintFunctions{
+const ScriptTable laterHintFunctions{
     spaces(0, 3, 10),
     {deferred<"SetErrorHintDelay", &Hint_Set::processErrorhint>()},
 };
 
-extern const ScriptTable shownHintFunctions{
+const ScriptTable shownHintFunctions{
     spaces(0, 4, 10),
     {
         script<"GetCurErrorHintStr", on<&Hint_Set::getHintText>>(),
@@ -85,7 +86,7 @@ extern const ScriptTable shownHintFunctions{
     },
 };
 
-extern const ScriptTable invokeFunctions{
+const ScriptTable invokeFunctions{
     spaces(10),
     {
         SCRIPT_FN(isCurrentInvokeHaveParam),

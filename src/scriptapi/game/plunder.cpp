@@ -7,6 +7,7 @@
 #include "model/plunder/engage_set.h"
 #include "model/session/login_set.h"
 #include "scriptapi/custom_events.h"
+#include "scriptapi/functions.h"
 #include "scriptapi/tables/rows.h"
 #include "tables/drama.h"
 #include "tables/ranking.h"
@@ -250,7 +251,7 @@ std::vector<int> r_GetScrambleChallengeRecordSquenceCapsuleFacultyTrendList(int 
 
 }
 
-extern const ScriptTable plunderFunctions{
+const ScriptTable plunderFunctions{
     spaces(0, 8, 10),
     {
         SCRIPT_FN(GetScrambleSelectableDefenceFieldTypes),
@@ -309,7 +310,7 @@ extern const ScriptTable plunderFunctions{
     },
 };
 
-extern const ScriptTable battleFieldFunctions{
+const ScriptTable battleFieldFunctions{
     everySpace,
     {
         script<"GetFieldTypeCarryingSkillList", &field<carriedSkills>>(),

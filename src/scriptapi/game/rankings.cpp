@@ -1,6 +1,7 @@
 // Rankings. Scripts count the ranks of players from 1, the places of guilds from 0.
 #include "framework/numbers.h"
 #include "model/plunder/ranking_set.h"
+#include "scriptapi/functions.h"
 #include "scriptapi/game/ids.h"
 
 namespace {
@@ -33,7 +34,7 @@ void r_LoadGuildList(int, int first, int count) { rankings().doLoadGuildGlobalRa
 
 }
 
-extern const ScriptTable rankingFunctions{
+const ScriptTable rankingFunctions{
     spaces(0, 8, 10),
     {
         SCRIPT_FN(LoadFundRankingList),
@@ -45,4 +46,4 @@ extern const ScriptTable rankingFunctions{
     },
 };
 
-extern const ScriptTable guildRankingFunctions{spaces(0, 9, 10), {SCRIPT_FN(LoadGuildList)}};
+const ScriptTable guildRankingFunctions{spaces(0, 9, 10), {SCRIPT_FN(LoadGuildList)}};

@@ -4,6 +4,7 @@
 #include "model/social/relationship_set.h"
 #include "model/social/social_set.h"
 #include "scriptapi/custom_events.h"
+#include "scriptapi/functions.h"
 #include "scriptapi/game/ids.h"
 #include "scriptapi/tables/rows.h"
 #include "tables/system.h"
@@ -131,7 +132,7 @@ Resources r_getGuildCreateConsumes(int type, bool failedOnly) {
 
 }
 
-extern const ScriptTable otherPlayerFunctions{
+const ScriptTable otherPlayerFunctions{
     everySpace,
     {
         SCRIPT_FN(GetQueriedPlayerName),
@@ -145,7 +146,7 @@ extern const ScriptTable otherPlayerFunctions{
     },
 };
 
-extern const ScriptTable otherCardFunctions{
+const ScriptTable otherCardFunctions{
     spaces(0, 8, 10),
     {
         SCRIPT_FN(GetLoadedPlayerCardList),
@@ -157,7 +158,7 @@ extern const ScriptTable otherCardFunctions{
     },
 };
 
-extern const ScriptTable socialFunctions{
+const ScriptTable socialFunctions{
     spaces(0, 9, 10),
     {
         script<"SendMessageToSocial", &sendEvent<&Social_Set::processCustomEvent>>(),

@@ -1,6 +1,7 @@
 // When a campaign that comes again and again begins and ends next. Times are the server's seconds.
 #include "framework/numbers.h"
 #include "model/economy/formulas.h"
+#include "scriptapi/functions.h"
 #include "scriptapi/tables/rows.h"
 #include "tables/system.h"
 
@@ -43,5 +44,5 @@ int r_GetCampaignScheduleNextEndTime(int type, int now) { // -1: it will never e
 
 }
 
-extern const ScriptTable campaignScheduleFunctions{
+const ScriptTable campaignScheduleFunctions{
     everySpace, {SCRIPT_FN(GetCampaignScheduleNextBeginTime), SCRIPT_FN(GetCampaignScheduleNextEndTime)}};

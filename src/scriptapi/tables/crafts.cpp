@@ -1,6 +1,7 @@
 // What the levels of a craft are worth.
 #include "framework/numbers.h"
 #include "model/city/building_rules.h"
+#include "scriptapi/functions.h"
 #include "scriptapi/tables/rows.h"
 #include "tables/economy.h"
 #include "tables/production.h"
@@ -83,7 +84,7 @@ int r_GetModelFromBuildingId(int id, int level) {
 
 }
 
-extern const ScriptTable craftTableFunctions{
+const ScriptTable craftTableFunctions{
     everySpace,
     {
         script<"GetCraftName", &text<&CraftInfo::nameId>>(),
@@ -98,4 +99,5 @@ extern const ScriptTable craftTableFunctions{
         SCRIPT_FN(GetCraftsCanChangeProperty),
         script<"GetCraftSupportsProduceLineType", &field<&supportedLineTypes>>(),
         SCRIPT_FN(GetModelFromBuildingId),
-    }};
+    },
+};

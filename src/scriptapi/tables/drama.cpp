@@ -1,5 +1,6 @@
 // The entries of story scenes and the items of layouts. Scripts count both from 1.
 #include "tables/drama.h"
+#include "scriptapi/functions.h"
 
 #include "scriptapi/point2d.h"
 #include "scriptapi/tables/rows.h"
@@ -75,7 +76,7 @@ std::string r_GetArrangedStyleItemText(int style, int number, std::vector<std::s
 
 }
 
-extern const ScriptTable dramaFunctions{
+const ScriptTable dramaFunctions{
     everySpace,
     {
         SCRIPT_FN(GetDramaEntryCount),

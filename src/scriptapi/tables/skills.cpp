@@ -1,6 +1,7 @@
 // The looks of units, their skills and statuses, and tactics. A skill template lists skills for each of
 // its levels; the first one of a level stands for it.
 #include "tables/skills.h"
+#include "scriptapi/functions.h"
 
 #include "model/battle/parameters.h"
 #include "model/economy/property_set.h"
@@ -112,7 +113,7 @@ Ints r_GetTacticsDemandedByCraft(int craft) {
 
 }
 
-extern const ScriptTable skillTableFunctions{
+const ScriptTable skillTableFunctions{
     everySpace,
     {
         script<"GetModelIdFromUnitAppearance", &field<&ownModel>>(),
@@ -150,7 +151,7 @@ extern const ScriptTable skillTableFunctions{
         SCRIPT_FN(GetTacticsDemandedByCraft),
     }};
 
-extern const ScriptTable unitTemplateFunctions{
+const ScriptTable unitTemplateFunctions{
     spaces(0, 3, 5, 6, 8, 10),
     {
         script<"GetAppearanceIDForUnitTemplate", &field<&UnitTemplateInfo::appearanceId, -1>>(),

@@ -3,6 +3,7 @@
 #include "model/economy/produce_set.h"
 #include "model/economy/property_set.h"
 #include "model/social/social_set.h"
+#include "scriptapi/functions.h"
 #include "scriptapi/tables/rows.h"
 #include "tables/drama.h"
 #include "tables/faculties.h"
@@ -76,7 +77,7 @@ Ints r_GetRoleFundFromTagForCount(int tag, int count) {
 
 }
 
-extern const ScriptTable tagFunctions{
+const ScriptTable tagFunctions{
     everySpace,
     {
         script<"GetRolePropertyFromTag", &idsWithTag<&RolePropertyInfo::tags>>(),

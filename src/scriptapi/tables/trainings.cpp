@@ -1,6 +1,7 @@
 // What acts on the faculties of a capsule, and the trainings that change them.
 #include "model/cards/growth.h"
 #include "model/cards/unit_set.h"
+#include "scriptapi/functions.h"
 #include "scriptapi/tables/resource_rows.h"
 #include "tables/faculties.h"
 #include "tables/ranking.h"
@@ -213,7 +214,7 @@ template<class... Arguments> std::string noText(Arguments...) { return ""; }
 
 }
 
-extern const ScriptTable facultyTableFunctions{
+const ScriptTable facultyTableFunctions{
     everySpace,
     {
         SCRIPT_FN(GetCardGenerateFacultyProbableTrends),
@@ -231,7 +232,7 @@ extern const ScriptTable facultyTableFunctions{
         script<"GetCardTalentNextLvDescription", &noText<int>>(),
     }};
 
-extern const ScriptTable trainingTableFunctions{
+const ScriptTable trainingTableFunctions{
     spaces(0, 3, 5, 6, 8, 10),
     {
         SCRIPT_FN(IsCardGenerateEffectedByProperty),

@@ -1,6 +1,7 @@
 // Names, pictures, limits and lists of the data tables: what scripts ask of one record.
 #include "framework/numbers.h"
 #include "model/economy/produce_rules.h"
+#include "scriptapi/functions.h"
 #include "scriptapi/tables/model_size.h"
 #include "scriptapi/tables/rows.h"
 #include "tables/animation.h"
@@ -128,7 +129,7 @@ bool r_CheckScramblePhaseRevengeAssess(int assess) {
 
 }
 
-extern const ScriptTable tableValues{
+const ScriptTable tableValues{
     everySpace,
     {
         script<"GetDefaultProperty", &field<&RolePropertyInfo::defaultValue>>(),
@@ -201,7 +202,7 @@ extern const ScriptTable tableValues{
         script<"GetKeyFromActionId", &field<&charAction::actionName>>(),
     }};
 
-extern const ScriptTable cityTableValues{
+const ScriptTable cityTableValues{
     spaces(0, 6, 10),
     {
         script<"ListAchievementedCardList", &ids<CardAchievementInfo>>(),
@@ -213,22 +214,25 @@ extern const ScriptTable cityTableValues{
         SCRIPT_FN(GetCraftTrendChangeProduce),
     }};
 
-extern const ScriptTable modelStyleValues{
+const ScriptTable modelStyleValues{
     spaces(0, 3, 5, 6, 8, 10),
     {
         SCRIPT_FN(GetArrangeStyleIdWithModelId),
         script<"GetArrangeStyleListWithModelId", &field<&roleModelInfo::arrangedStyleIds>>(),
     }};
 
-extern const ScriptTable loudTableValues{
+const ScriptTable loudTableValues{
     spaces(0, 4, 10),
     {
         script<"GetLoudBrdPeriodMSEL", &field<&LoudChatTypeInfo::broadcastPeriodMs>>(),
         script<"GetLoudLengthLimit", &field<&LoudChatTypeInfo::lengthLimit>>(),
-    }};
+    },
+};
 
-extern const ScriptTable scrambleTableValues{spaces(0, 8, 10),
-                                             {
-                                                 SCRIPT_FN(CheckScramblePhaseRevengeAssess),
-                                                 script<"GetCardGenerateTalentLevel", &constant<-1, int>>(),
-                                             }};
+const ScriptTable scrambleTableValues{
+    spaces(0, 8, 10),
+    {
+        SCRIPT_FN(CheckScramblePhaseRevengeAssess),
+        script<"GetCardGenerateTalentLevel", &constant<-1, int>>(),
+    },
+};

@@ -1,6 +1,7 @@
 // Movements of widgets: the descriptors that scripts make lists of, the commands that play them, nodes that
 // show a path, and a little geometry.
 #include "scriptapi/commands.h"
+#include "scriptapi/functions.h"
 #include "scriptapi/point2d.h"
 #include "ui/actions/ui_actions.h"
 #include "ui/widgets/zel_routed_node.h"
@@ -89,7 +90,7 @@ int r_CoordinateValueConversion(int value) { return value; }
 
 }
 
-extern const ScriptTable actionFunctions{
+const ScriptTable actionFunctions{
     spaces(0, 3, 10),
     {
         maker<"CreateUIActionDelayTime", Type::delay, Time>(),

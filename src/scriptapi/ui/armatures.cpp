@@ -1,6 +1,7 @@
 // Armatures, as the scripts make and move them. Actions are the rows of Config::charAction, which name
 // movements.
 #include "scriptapi/commands.h"
+#include "scriptapi/functions.h"
 #include "tables/animation.h"
 #include "ui/figures/armature_commands.h"
 
@@ -40,7 +41,7 @@ int r_GetArmatureActionTimeWithModelId(int modelId, int actionId) {
 
 }
 
-extern const ScriptTable armatureFunctions{
+const ScriptTable armatureFunctions{
     spaces(0, 3, 10),
     {
         deferred<"CreateArmature", &createArmature>(),

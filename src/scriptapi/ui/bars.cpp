@@ -2,6 +2,7 @@
 #include "engine/files/files.h"
 #include "engine/pictures/progress_timer.h"
 #include "scriptapi/commands.h"
+#include "scriptapi/functions.h"
 #include "tables/presentation.h"
 #include "ui/drawing/ui_pictures.h"
 #include "ui/drawing/zel_gray_sprite.h"
@@ -143,7 +144,7 @@ void r_SetProgressTimerType(Name name, int type) {
 
 }
 
-extern const ScriptTable uiBars{
+const ScriptTable uiBars{
     spaces(0, 3, 10),
     {
         DEFERRED(CreateProgressBar),

@@ -1,5 +1,6 @@
 // The heads of role models, and what scripts do to animated characters alone.
 #include "scriptapi/commands.h"
+#include "scriptapi/functions.h"
 #include "tables/animation.h"
 #include "ui/figures/heads.h"
 #include "ui/figures/live2d_sprite.h"
@@ -50,7 +51,7 @@ void r_SetLive2dDragUseLocalSpace(Name name, bool on, Percent scaleX, Percent sc
 
 }
 
-extern const ScriptTable characterFunctions{
+const ScriptTable characterFunctions{
     spaces(0, 3, 10),
     {
         deferred<"CreateRoleHeadUINode", &createRoleHeadUINode>(),

@@ -1,6 +1,7 @@
 // All that scrolls: scroll, page, tile and city views.
 #include "framework/bytes/blob.h"
 #include "scriptapi/commands.h"
+#include "scriptapi/functions.h"
 #include "ui/drawing/ui_pictures.h"
 #include "ui/drawing/zel_gray_sprite.h"
 #include "ui/ui_game.h"
@@ -126,7 +127,7 @@ void r_CreateCity(Name name, Name parent, MilliPixels width, MilliPixels height)
 
 }
 
-extern const ScriptTable uiViews{
+const ScriptTable uiViews{
     spaces(0, 3, 10),
     {
         DEFERRED(CreateScrollView),
