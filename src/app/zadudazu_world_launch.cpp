@@ -103,7 +103,7 @@ void ZadudazuWorld::showInitialStatus() {
 // Launch screen
 
 void ZadudazuWorld::showLaunchLayer() {
-    const Ref<ZelGraySprite> picture = CreateTempSprite("prelaunch");
+    const Ref<ZelGraySprite> picture = CreateTempSprite("prelaunch", IfMissing::fine);
     if (!picture)
         return skipCurrentLaunchLayer();
 

@@ -6,6 +6,7 @@
 #include "engine/scene/stage.h"
 #include "launch/launch_times.h"
 #include "net/net_message.h"
+#include "script/spaces/vesk_space_bank.h"
 #include "tables/language.h"
 #include "ui/drawing/ui_pictures.h"
 #include "ui/manager/ui_manager.h"
@@ -33,6 +34,8 @@ Lines shownTexts() {
 
 TEST(Start, installsAndReachesTheLoginScreen) {
     Game game;
+    std::string complaints; // before the scripts
+    VeskSpaceBank::getInstance().setErrorFunc([&](const char* line) { complaints += line; });
     ASSERT_TRUE(game.start());
     EXPECT_TRUE(game.runUntil(isLoginReached));
     EXPECT_EQ(UIManager::getInstance().getLabelText("t"), "Login") << "in the same frame";
@@ -44,6 +47,7 @@ TEST(Start, installsAndReachesTheLoginScreen) {
     EXPECT_EQ(world->getRoot("ui")->z(), 100);
     EXPECT_EQ(world->getRoot("loading")->z(), 200);
     EXPECT_EQ(shownTexts(), Lines{}) << "nothing of the launch is left";
+    EXPECT_EQ(complaints, "") << "a package may do without a picture for the launch";
 }
 
 TEST(Start, needsSettings) {
