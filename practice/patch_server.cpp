@@ -85,6 +85,13 @@ void PatchServer::answer(const httplib::Request& request, httplib::Response& res
         return response.set_redirect(page.redirect);
     if (page.status != 200)
         response.status = page.status;
+    if (!page.length)
+        return response.set_chunked_content_provider("application/octet-stream",
+                                                     [page = std::move(page)](std::size_t, httplib::DataSink& sink) {
+                                                         sink.write(page.bytes.data(), page.bytes.size());
+                                                         sink.done();
+                                                         return true;
+                                                     });
     if (page.cutAfter >= page.bytes.size() && !page.msPerBlock)
         return response.set_content(page.bytes, "application/octet-stream");
 

@@ -19,6 +19,7 @@ struct Page {
     std::string redirect = "";                // to this address instead
     std::size_t cutAfter = std::string::npos; // the connection breaks after so many bytes
     bool ranges = true;                       // false: always sends everything from the start
+    bool length = true;                       // false: nobody knows how much will come
     int delayMs = 0;                          // before the answer
     int msPerBlock = 0;                       // pause after each 16 KiB
 };

@@ -378,19 +378,20 @@ bool PatchAsynManager::download() {
 }
 
 bool PatchAsynManager::announceSizes(FileIncreaseDownloader& downloader, const Package& package) {
-    const i64 size = downloader.fetchFileLength(package.url);
-    i64 total = size;
-    if (size >= 0 && isPrgoressSummary(found) && !found.expected.active.empty()) {
-        const i64 next = downloader.fetchFileLength(active.url);
-        total = next < 0 ? next : size + next;
-    }
-    if (total < 0)
+    const auto fetchSize = [&](const std::string& url) { // 0: the server doesn't tell
+        return u64(std::max<i64>(downloader.fetchFileLength(url), 0));
+    };
+    const u64 size = fetchSize(package.url);
+    u64 total = size;
+    if (downloader.getLastCurlCode() == 0 && isPrgoressSummary(found) && !found.expected.active.empty())
+        total += fetchSize(active.url);
+    if (downloader.getLastCurlCode())
         return failDownload(downloader);
-    const std::string sizeText = generateSizeString(u64(size));
+    const std::string sizeText = generateSizeString(size);
     show(PATCH_PREPARED, package.code, sizeText,
-         formatText("TotalBytes=%lld|TotalSizeDesc=%s|DownloadCode=%s|CurrentBytes=%lld|CurrentSizeDesc=%s",
-                    (long long)total, generateSizeString(u64(total)).c_str(), package.code, (long long)size,
-                    sizeText.c_str()));
+         formatText("TotalBytes=%llu|TotalSizeDesc=%s|DownloadCode=%s|CurrentBytes=%llu|CurrentSizeDesc=%s",
+                    (unsigned long long)total, generateSizeString(total).c_str(), package.code,
+                    (unsigned long long)size, sizeText.c_str()));
     return waitForPhaseBlock(PATCH_PREPARED);
 }
 

@@ -331,6 +331,13 @@ TEST_F(Patches, HoldsAtThePhasesOfItsMask) {
               (Requests{"GET /version", "HEAD /summary.zip", "HEAD /patch.zip", "GET /summary.zip"}));
 }
 
+TEST_F(Patches, NeedsNoSizes) {
+    server.put("/summary.zip", {.bytes = zipBytes({{"a", "full"}}), .length = false});
+    offer("1", "");
+    EXPECT_EQ(run(1 << PATCH_PREPARED), 0);
+    EXPECT_EQ(resources(), "full packed");
+}
+
 TEST_F(Patches, LoadsBulletinServersAndCatalogues) {
     server.put("/bulletin.htm", {"PelixBulletin:Hello\0hidden"});
     server.put("/serverlist", {"ServerNameList=a\naServerName=A\naServerIP=1\naServerPort=2\n"});
