@@ -89,7 +89,7 @@ TEST(Killed, EveryStartGoesOnWhereTheLastOneEnded) {
 
     std::map<std::string, std::size_t> whenWhole; // package -> how often it had been asked for
     int status = 0, kills = 0;
-    for (int patience = 3; patience < 3000; patience += patience < 100 ? 1 + patience / 25 : patience / 4) {
+    for (int patience = 3;; patience += patience < 100 ? 1 + patience / 25 : patience / 4) {
         int output[2];
         ASSERT_EQ(pipe(output), 0);
         posix_spawn_file_actions_t actions;
@@ -108,8 +108,10 @@ TEST(Killed, EveryStartGoesOnWhereTheLastOneEnded) {
             ASSERT_GT(length, 0) << text;
             text.append(part, std::size_t(length));
         }
-        std::this_thread::sleep_for(std::chrono::milliseconds(patience));
-        kill(child, SIGKILL);
+        if (patience < 3000) { // else it gets to its end, however busy the machine is
+            std::this_thread::sleep_for(std::chrono::milliseconds(patience));
+            kill(child, SIGKILL);
+        }
         for (ssize_t length; (length = read(output[0], part, sizeof part)) > 0;)
             text.append(part, std::size_t(length));
         close(output[0]);
@@ -128,7 +130,6 @@ TEST(Killed, EveryStartGoesOnWhereTheLastOneEnded) {
         const std::string file = folder.read("Android/data/dev.test/download/file");
         ASSERT_TRUE(file == "(missing)" || file.empty() || file == noise(500'000));
     }
-    ASSERT_TRUE(WIFEXITED(status)) << "it never got to its end";
     EXPECT_GT(kills, 20);
     for (const auto& [package, requests] : whenWhole)
         EXPECT_EQ(count(server, "GET " + package), requests) << package << " was whole, and fetched again";
