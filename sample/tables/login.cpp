@@ -64,6 +64,7 @@ static const Tables::NamedText texts[] = {
     // Its failures. #$1 is the number of the error.
     {"install_failcode", "This package is broken. (#$1)"},
     {"install_failstorage", "There is no room for the game on this device. (#$1)"},
+    {"install_failstorage_quist_9", "The storage of this device can't be reached. Please try again later."},
     {"patch_failhost", "The server of the game can't be found. (#$1)"},
     {"patch_failnetwork", "The server of the game can't be reached. (#$1)"},
     {"patch_failtimeout", "The server of the game doesn't answer. (#$1)"},

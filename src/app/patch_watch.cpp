@@ -35,15 +35,18 @@ std::string PatchWatch::follow() {
     bool isQuiet = !error && stage == Stage::unseen;
     if (resourcesChanged || patches().isPatchChanged() || lasted > quietTime)
         isQuiet = isFirstRun = false;
-    if (isQuiet || stage == Stage::releasing)
+    if (isQuiet || (stage == Stage::releasing && !patches().isPatching()))
         return "";
 
-    stage = Stage::seen;
-    const bool isForbidden = patches().isForbidUITakeOver();
-    followProgress<EvPatchProgressOnPhaseMsg>(patches(), mask, progress, shownProgress.patch, holds,
-                                              {"Patch Lock Over %ds In Phase[%d]", 1 << PATCH_FINISHED, !isForbidden});
-    if (isForbidden)
-        patches().modifyCurrentBlockingMask(scriptHold, false);
+    if (stage != Stage::releasing) {
+        stage = Stage::seen;
+        const bool isForbidden = patches().isForbidUITakeOver();
+        followProgress<EvPatchProgressOnPhaseMsg>(
+            patches(), mask, progress, shownProgress.patch, holds,
+            {"Patch Lock Over %ds In Phase[%d]", 1 << PATCH_FINISHED, !isForbidden});
+        if (isForbidden)
+            patches().modifyCurrentBlockingMask(scriptHold, false);
+    }
     return isTextShown() ? gengerateProgressShowString(progress.code, progress.ratio, progress.extra) : "";
 }
 
@@ -54,7 +57,7 @@ bool PatchWatch::mayApply() {
     if (!resourcesChanged)
         return true;
     if (stage == Stage::releasing)
-        return patches().getCurrentBlockingMask() == 0;
+        return patches().getCurrentBlockingMask() == 0 && patches().putInPlace();
     patches().modifyCurrentBlockingMask(everyHold, false);
     stage = Stage::releasing;
     tell(resourcesReleased);

@@ -23,7 +23,8 @@ public:
     std::string follow();      // the text to show; "": none
     static bool isTextShown(); // the scripts may have taken over
 
-    // The run is over. The scripts hear of changed resources first, and may hold them a while longer.
+    // The run is over. The scripts hear of changed resources first, and may hold the old ones a while
+    // longer; then the new ones get into place.
     bool mayApply();
     void takeRun();
 
@@ -40,7 +41,7 @@ private:
     enum class Stage {
         unseen,    // it may find nothing new and be over before anybody notices
         seen,      // by player and scripts
-        releasing, // it is over, and the scripts let go of the old resources
+        releasing, // it is over, the scripts let go of the old resources, and new ones take their place
     };
 
     void tell(int phase);

@@ -60,7 +60,7 @@ bool ZadudazuWorld::init() {
     LaunchInitialManager& installer = launchManagers().installer;
     if (!installer.isPreparedForInitial() || !installer.startAsynInitial())
         return false;
-    if (installer.isInitialing())
+    if (installer.isNeedInitial())
         showClientText("install_prompt", {0, 50}, promptTag);
     return true;
 }

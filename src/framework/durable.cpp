@@ -3,6 +3,7 @@
 #include <cerrno>
 #include <cstdio>
 #include <fcntl.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 namespace engine {
@@ -56,11 +57,21 @@ void syncNames(const std::string& folder) {
     close(handle);
 }
 
+// A phone's shared storage is such a layer above its disk. syncfs() does nothing there, and says that all
+// went well.
+static bool isLayer(int handle) {
+    constexpr unsigned fuse = 0x65735546, sdcardfs = 0x5dca2df5;
+    struct statfs storage {};
+    return fstatfs(handle, &storage) == 0 && (unsigned(storage.f_type) == fuse || unsigned(storage.f_type) == sdcardfs);
+}
+
 bool syncStorage(const std::string& folder) {
     const int handle = openFolder(folder);
     if (handle < 0)
         return false;
     const bool synced = syncfs(handle) == 0;
+    if (isLayer(handle))
+        sync();
     close(handle);
     return synced;
 }

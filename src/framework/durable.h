@@ -17,6 +17,7 @@ bool replaceFile(const std::string& path, std::string_view bytes, unsigned mode 
 bool removeForGood(const std::string& path); // a file
 // Which names there are in the folder; with a journal also all older changes of names on its storage.
 void syncNames(const std::string& folder);
-bool syncStorage(const std::string& folder); // all files on the storage of the folder: may take seconds
+// All files and names on the storage of the folder. This may take seconds: never on the frame thread.
+bool syncStorage(const std::string& folder);
 
 } // namespace engine

@@ -119,6 +119,7 @@ struct Game {
             return patches.isPatching();
         });
         const int error = patches.getLastError();
+        waitWhile([&] { return !patches.putInPlace(); });
         patches.applyPatch();
         return error;
     }

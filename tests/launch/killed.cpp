@@ -136,4 +136,6 @@ TEST(Killed, EveryStartGoesOnWhereTheLastOneEnded) {
     expectFiles([&](const std::string& name) { return folder.read("Android/data/dev.test/package/" + name); }, 0,
                 fileCount, "entry");
     EXPECT_TRUE(folder.read("Android/data/dev.test/download/file") == noise(500'000));
+    for (const char* leftover : {"outdated", "patch/update-temp-package.zip", "patch/update-temp-folder"})
+        EXPECT_FALSE(std::filesystem::exists(folder.path + "Android/data/dev.test/" + leftover)) << leftover;
 }

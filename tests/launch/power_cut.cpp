@@ -1,5 +1,8 @@
 // The power goes right after something was installed. What nobody has synced is lost then: on a phone the
-// files have their names, but are empty.
+// files have their names, but are empty. Its shared storage is a layer above the disk, and syncs single files
+// only.
+#include <sys/vfs.h> // first: the headers of minizip rename what it declares
+
 #include "launch/game.h"
 #include "practice/patch_server.h"
 
@@ -17,11 +20,20 @@ std::mutex mutex;
 Time lastSync;                   // of everything
 std::map<ino_t, Time> fileSyncs; // of single files
 std::vector<off_t> syncedSizes;  // of files that were synced as they grew
+bool isLayer = false;
+const std::thread::id frameThread = std::this_thread::get_id();
+bool hasFrameThreadWaited = false;
 
 Time now() { // never before the times of files that are written already
     timespec time;
     clock_gettime(CLOCK_REALTIME, &time);
     return {time.tv_sec, time.tv_nsec};
+}
+
+void syncEverything() { // takes seconds
+    const std::lock_guard lock(mutex);
+    hasFrameThreadWaited |= std::this_thread::get_id() == frameThread;
+    lastSync = now();
 }
 
 bool isSynced(const std::string& path) { // a folder: its names
@@ -40,9 +52,14 @@ void cutPower(const std::string& folder) {
 }
 
 // In place of the system's, for all tests of this program: none of them needs the disk.
+extern "C" void sync() noexcept { syncEverything(); }
 extern "C" int syncfs(int) noexcept {
-    const std::lock_guard lock(mutex);
-    lastSync = now();
+    if (!isLayer)
+        syncEverything();
+    return 0;
+}
+extern "C" int fstatfs(int, struct statfs* storage) noexcept {
+    storage->f_type = isLayer ? 0x65735546 : 0xef53;
     return 0;
 }
 extern "C" int fsync(int file) {
@@ -64,11 +81,12 @@ extern "C" int fdatasync(int file) {
     return fsync(file);
 }
 
-TEST(PowerCut, LosesNothingThatCountsAsInstalled) {
+static void expectNothingLost() {
     shortenLaunchTimes();
     const Scratch folder;
     folder.zip("package.zip", packageEntries(settings("1.0"), {{"assets/Resources/a", "packed"}}));
-    syncfs(0);
+    syncEverything();
+    hasFrameThreadWaited = false;
     practice::PatchServer server;
     server.put("/version", {"PelixBinaryRelease=1.0\nPatchSummaryVer=2\nPatchActiveVer=1\n"});
     server.put("/summary.zip", {zipBytes({{"a", "full"}, {"b", "full"}})});
@@ -99,8 +117,8 @@ TEST(PowerCut, LosesNothingThatCountsAsInstalled) {
             Game game(folder.path, folder.path + "package.zip");
             ASSERT_EQ(game.install(), 0);
             step(game);
-            cutPower(folder.path);
         }
+        cutPower(folder.path);
         folder.write(operatePath + "Resources/mark", "");
         Game game(folder.path, folder.path + "package.zip");
         ASSERT_EQ(game.install(), 0);
@@ -111,6 +129,15 @@ TEST(PowerCut, LosesNothingThatCountsAsInstalled) {
         MutexAutoLocker locker;
         EXPECT_EQ(game.managers.packages.lockForReadLocalEntry(locker).contains("e"), entry == std::string("entry"));
     }
+    EXPECT_FALSE(hasFrameThreadWaited);
+}
+
+TEST(PowerCut, LosesNothingThatCountsAsInstalled) { expectNothingLost(); }
+
+TEST(PowerCut, LosesNothingOnTheSharedStorageOfAPhone) {
+    isLayer = true;
+    expectNothingLost();
+    isLayer = false;
 }
 
 TEST(PowerCut, LeavesADownloadWhole) {
@@ -135,7 +162,8 @@ TEST(PowerCut, LeavesMovedFilesTheirNames) {
     folder.write("from/a/b", "new");
     folder.write("from/c/d", "new");
     folder.write("to/a/e", "old");
-    ASSERT_TRUE(StroageOperateProgress::moveOver(folder.path + "from/", folder.path + "to/"));
+    UncompressProgressCallback quiet;
+    ASSERT_TRUE(StroageOperateProgress::moveOver(folder.path + "from/", folder.path + "to/", quiet));
     for (const char* moved : {"to", "to/a", "to/c"})
         EXPECT_TRUE(isSynced(folder.path + moved)) << moved;
 }

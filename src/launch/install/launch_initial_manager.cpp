@@ -16,7 +16,10 @@
 #include "tables/texts.h"
 
 #include <algorithm>
+#include <cerrno>
+#include <cstdio>
 #include <filesystem>
+#include <unistd.h>
 
 using engine::Files;
 using engine::Store;
@@ -53,7 +56,8 @@ bool LaunchInitialManager::initialSystemStorage(const std::string& resourceRoot)
     preparePaths();
     if (!readPackage())
         return false;
-    findInstallation();
+    if (isStorageThere) // a card may be missing for one start
+        findInstallation();
     preloadStorageConfig();
     state = prepared;
     return true;
@@ -79,7 +83,7 @@ void LaunchInitialManager::preparePaths() {
         if (Kelm::NetLog::exists())
             Kelm::NetLog::getInstance().config(applicationName, "", "");
     }
-    Storage::createDirectoriesForFile(writableRoot, folder);
+    isStorageThere = Storage::createDirectoriesForFile(writableRoot, folder) && access(operatePath.c_str(), W_OK) == 0;
     Log::setFileAbsolutePath(operatePath);
     for (int status = 0; status < 3; ++status)
         Log::setLogLevel(status, Kelm::WARN_LOG_LEVEL);
@@ -112,7 +116,7 @@ void LaunchInitialManager::findInstallation() {
         patches.deletePatch();
         patches.loadLastPatch();
         forgetInstallation();
-        Storage::removeDirectory(getInstallPath());
+        putAside(getInstallPath());
     }
     if (!loadLoginConfig(false, false)) // now the patched copy, if there is one
         installedVersion.clear();
@@ -234,14 +238,23 @@ private:
 bool LaunchInitialManager::startAsynInitial() {
     if (state != prepared || worker.isActive())
         return false;
+    if (!isStorageThere) {
+        worker.show({.code = "install_storage", .extra = getInstallPath()});
+        worker.fail("install_failstorage", -9);
+        return true;
+    }
     worker.show({.code = "install_launch", .extra = binaryReleaseVersion});
     if (binaryReleaseVersion.empty()) {
         worker.fail("install_failcode", -500001);
         return true;
     }
-    if (!isNeedInitial())
+    DataPackageManager::getGlobalManager().trySourcePackageVerify();
+    PatchAsynManager& patches = PatchAsynManager::getGlobalManager();
+    if (!isNeedInitial()) {
+        patches.putInPlace();
         return true;
-    PatchAsynManager::getGlobalManager().deletePatch();
+    }
+    patches.deletePatch();
     forgetInstallation();
     return worker.start(
         [this, package = Files::get().packagePath(), version = targetVersion] { install(package, version); });
@@ -258,7 +271,8 @@ void LaunchInitialManager::forgetInstallation() {
 void LaunchInitialManager::install(const std::string& package, const std::string& version) {
     Installation installation(worker, version, uncompressExclusions);
     const std::string folder = getInstallPath();
-    Storage::removeDirectory(folder);
+    putAside(folder);
+    deleteOutdated(); // first: there may be no room for both
     if (!Storage::createDirectoriesForFile(writableRoot, folder.substr(writableRoot.size()))) {
         installation.show("install_storage", 0, folder);
         worker.fail("install_failstorage", -9);
@@ -271,13 +285,26 @@ void LaunchInitialManager::install(const std::string& package, const std::string
     worker.pause(launchTimes().installLinger);
 }
 
+bool LaunchInitialManager::isInitialing() const {
+    return state == prepared && (worker.isActive() || PatchAsynManager::getGlobalManager().isPatching() ||
+                                 DataPackageManager::getGlobalManager().isProgressActiving());
+}
+
+void LaunchInitialManager::stroageCurrentProgess(ProgressDetail& progress) const {
+    progress = worker.snapshot();
+    const PatchAsynManager& patches = PatchAsynManager::getGlobalManager();
+    if (state != prepared || !patches.isPatching())
+        return;
+    PatchAsynManager::ProgressDetail patch;
+    patches.stroageCurrentProgess(patch);
+    progress = {patch.code, patch.ratio, patch.extra, ""};
+}
+
 bool LaunchInitialManager::applyInitial() {
-    if (state != prepared || worker.isActive())
+    if (!isPreparedForInitial())
         return false;
-    if (getLastError()) {
-        forgetInstallation();
+    if (getLastError())
         return true;
-    }
     Files::forgetLookups();
     if (installedVersion != targetVersion) {
         installedVersion = targetVersion;
@@ -285,9 +312,39 @@ bool LaunchInitialManager::applyInitial() {
         store.set(installedVersionKey, installedVersion);
         store.flush();
     }
-    DataPackageManager::getGlobalManager().trySourcePackageVerify();
+    if (PatchAsynManager& patches = PatchAsynManager::getGlobalManager(); patches.isPatchChanged())
+        patches.applyPatch(); // the last start was interrupted before that
     state = applied;
+    startDeleting();
     return true;
+}
+
+// --- Outdated folders
+
+void LaunchInitialManager::putAside(const std::string& folder) const {
+    Kelm::FILE_ENTRY_STAT there;
+    if (!Kelm::statEntryOfPath(folder, there))
+        return;
+    Storage::createDirectory(outdatedPath());
+    for (int number = 0; std::rename(folder.c_str(), (outdatedPath() + std::to_string(number)).c_str()) != 0; ++number)
+        if (errno != ENOTEMPTY && errno != EEXIST) { // else the number is taken
+            Storage::removeDirectory(folder);
+            return;
+        }
+}
+
+void LaunchInitialManager::startDeleting() {
+    if (state == applied)
+        worker.start([this] { deleteOutdated(); });
+}
+
+void LaunchInitialManager::deleteOutdated() {
+    for (const std::string& file : Kelm::listFileNames(outdatedPath(), true)) {
+        if (!worker.checkContinue())
+            return; // the next start goes on
+        Storage::removeFile(outdatedPath() + file);
+    }
+    Storage::removeDirectory(outdatedPath());
 }
 
 // --- Texts

@@ -1,6 +1,6 @@
 // Prepares the storage at the start of the application, and installs the resources of its package
 // there when they are missing or of another release. Whatever interrupts an installation, the next
-// start begins it anew.
+// start begins it anew. Patches and data packages that were on their way into place get there, too.
 //
 //     if (!installer.initialSystemStorage("Resources"))  // before the first scene
 //         return false;
@@ -39,11 +39,11 @@ public:
     bool startAsynInitial();                                    // installs if needed; false: not prepared
     bool applyInitial();                                        // when the installation has ended
 
-    bool isPreparedForInitial() const { return state == prepared && !worker.isActive(); }
-    bool isInitialing() const { return worker.isActive(); }
+    bool isPreparedForInitial() const { return state == prepared && !isInitialing(); }
+    bool isInitialing() const;
     bool isInitialed() const { return state == applied; }
     bool isNeedInitial() const { return installedVersion != targetVersion; }
-    void stroageCurrentProgess(ProgressDetail& progress) const { progress = worker.snapshot(); }
+    void stroageCurrentProgess(ProgressDetail& progress) const;
     int getLastError() const { return worker.getError(); }
 
     // All of these end with "/".
@@ -61,6 +61,10 @@ public:
     std::string getSpecialDeviceModel() const { return specialDeviceModel; }
     const std::map<std::string, std::string>& getUserCenterMenus() const { return userCenterMenus; }
     const SearchPaths& getSystemOrgSearchPath() const { return systemOrgSearchPath; }
+
+    // For whole folders that nobody needs any more: deleting 10,000 files takes seconds.
+    void putAside(const std::string& folder) const; // at once, on any thread
+    void startDeleting();                           // of what lies aside, while the game goes on
 
     // Put the folders of the package's resources in front of a search list.
     void appendBaseResourceSearchPath(SearchPaths& list) const;
@@ -84,10 +88,13 @@ private:
     SearchPaths packagePaths() const; // without anything that is installed
     void forgetInstallation();
     void install(const std::string& package, const std::string& version);
+    void deleteOutdated();
+    std::string outdatedPath() const { return operatePath + "outdated/"; }
 
     enum { notPrepared, prepared, applied } state = notPrepared;
     DirectPatchListConfig packaged; // "login.conf" as the package has it
     std::string writableRoot, operatePath;
+    bool isStorageThere = false;
     std::string applicationName;
     std::string baseResourcePath;
     SearchPaths systemOrgSearchPath;

@@ -228,7 +228,7 @@ void DataPackageManager::refreshGroup(const std::string& name) {
         return;
     }
     if (!group->lastUpdate || Clock::now() - *group->lastUpdate > launchTimes().groupFresh) {
-        trySourcePackageVerify();
+        verifySourcePackages();
         if (worker.checkContinue())
             updatePackageList(name, group->listUrl);
     }
@@ -395,10 +395,11 @@ DataPackageManager::Outcome DataPackageManager::completeInstallation(const std::
         for (const std::string& place : placesDownTo(target)) {
             Storage::makeWayFor(folder + place);
             Storage::createDirectory(folder + place);
-            engine::syncNames(folder + place + ".."); // else a power cut may take the whole place away
         }
-        moved = Storage::moveOver(unpackedPath(name), folder + target); // the files were on the disk before
+        moved = Storage::moveOver(unpackedPath(name), folder + target, *this); // the files were on the disk before
         engine::Files::forgetLookups();
+        if (!moved && !worker.checkContinue())
+            return Outcome::notWritten; // the next start goes on
     }
     if (!moved || std::rename(unpackedRecordPath(name).c_str(), recordPath(name).c_str()) != 0) {
         // Some files may be new and some old: the entry doesn't count as installed any more.
@@ -419,6 +420,10 @@ void DataPackageManager::discardUnpacked(const std::string& name) const {
 }
 
 void DataPackageManager::trySourcePackageVerify() {
+    worker.start([this] { verifySourcePackages(); });
+}
+
+void DataPackageManager::verifySourcePackages() {
     static constexpr std::string_view suffix = ".pcv", unpackedSuffix = ".unpacked.pcv";
     std::vector<std::string> interrupted;
     for (const std::string& file : Kelm::listFileNames(folder)) {

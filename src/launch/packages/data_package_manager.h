@@ -42,8 +42,7 @@ public:
 
     // The folder ends with "/". Refused while active.
     bool initialConfig(const std::string& baseUrl, const std::string& packageFolder);
-    // Reads what is installed, and completes interrupted installations.
-    void trySourcePackageVerify();
+    void trySourcePackageVerify(); // the worker reads what is installed, and completes interrupted installations
 
     bool loadPackageListOfGroup(const std::string& name, const std::string& url); // queues a refresh
     bool forceUpdatePackageIfExist(const std::string& name, bool force);          // queues an installation
@@ -83,6 +82,7 @@ private:
     using Owners = std::map<std::string, std::string>; // path of a file -> the entry that it belongs to
     enum class Outcome { installed, placeTaken, notWritten };
 
+    void verifySourcePackages();
     void tryDriveNextProgress();
     void runNext();
     void refreshGroup(const std::string& name);

@@ -15,7 +15,7 @@ using Storage = StroageOperateProgress;
 
 static constexpr const char* preloadFailed = "patch_failremotepreload";
 
-PatchAsynManager::PatchAsynManager(const LaunchInitialManager& installer, DataPackageManager& packages)
+PatchAsynManager::PatchAsynManager(LaunchInitialManager& installer, DataPackageManager& packages)
     : installer(installer),
       packages(packages) {
     publishFound();
@@ -89,7 +89,7 @@ bool PatchAsynManager::startAsynPatch(u32 newHoldMask, bool force, u32) {
     found.current = recorded.versions;
     found.bulletinSerial = recorded.bulletinSerial;
     found.expected = {};
-    found.isUnpacked = false;
+    found.unpacked.clear();
     loadLastPatch();
     if (found.release != recorded.release)
         resetAsInitial();
@@ -444,7 +444,9 @@ void PatchAsynManager::uncompress() {
         worker.pause(launchTimes().betweenAttempts);
     }
     if (result == UNCOMPRESS_OK) {
-        found.isUnpacked = true;
+        // An incremental package for another full one leaves nothing of that.
+        const bool isSameBase = found.release == recorded.release && found.current.summary == recorded.versions.summary;
+        found.unpacked = isSameBase && !isInitial(recorded.versions) ? "active" : "summary";
         waitForPhaseBlock(PATCH_EXTRACT);
         return;
     }

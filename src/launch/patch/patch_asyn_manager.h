@@ -5,11 +5,11 @@
 //
 //     patches.initialConfig(config);
 //     patches.startAsynPatch(1 << PATCH_PREPARED, false, 2); // holds before it downloads a package
-//     while (patches.isPatching())                    // in every frame
-//         showProgress();                             // and release the phases that hold the run
+//     while (patches.isPatching() || !patches.putInPlace()) // in every frame
+//         showProgress();                                   // and release the phases that hold the run
 //     patches.applyPatch();
 //
-// A new package is unpacked beside the resources in use. applyPatch() records it in the store, and
+// A new package is unpacked beside the resources in use. putInPlace() records it in the store, and
 // from that moment on it counts: if the process ends before it is in place, the next start completes
 // that.
 //
@@ -69,7 +69,7 @@ public:
 
     static PatchAsynManager& getGlobalManager(); // see launch_managers.h
 
-    PatchAsynManager(const LaunchInitialManager& installer, DataPackageManager& packages);
+    PatchAsynManager(LaunchInitialManager& installer, DataPackageManager& packages);
     ~PatchAsynManager() { worker.stop(); }
 
     // Refused while a run is active.
@@ -121,8 +121,9 @@ public:
     bool isSystemReleaseChanged() const { return isSystemReleaseChanged(*shown()); } // the application is too old
 
     // All of these refuse while a run is active.
-    bool loadLastPatch(); // what the store has recorded; completes an interrupted applyPatch()
-    bool applyPatch();    // false: the application itself must be updated; may leave an error
+    bool loadLastPatch(); // what the store has recorded
+    bool putInPlace();    // false: the worker is at it, and may leave an error
+    bool applyPatch();    // false: it isn't in place, or the application itself must be updated
     bool deletePatch();
 
     // More folders to search. False: the list counts only from the next rebuild on.
@@ -166,7 +167,9 @@ private:
         std::vector<LoginServerItem> loginServers;
         Kelm::ConfigMap versionKeys;
         std::string homePageUrl;
-        bool isUnpacked = false; // the new package waits in its folder
+        // Whether a new package waits in its folder for putInPlace(). "summary": in place of all that the
+        // patch folder has; "active": over it; "": no.
+        std::string unpacked;
     };
     static constexpr int nothingToFetch = -7;
     struct Package {
@@ -181,14 +184,15 @@ private:
     bool isPatchChanged(const Found& found) const;
     bool isSystemReleaseChanged(const Found& found) const;
     bool isPrgoressSummary(const Found& found) const;
-    bool isDefaultSummary() const;
+    bool isInitial(const Versions& versions) const; // nothing but what the package of the application has
     bool isBulletinNeedUpdate(const Found& found) const;
 
     void resetAsInitial();
     void resetProtocolAssemblies();
     void invalidate(std::string Versions::*version);
-    void recordFound();
-    bool completeApply(); // false: the package is still to be unpacked anew
+    void storeFound();
+    void takeFound();
+    void movePackage(const std::string& kind);
     bool changeList(SearchList& list, SearchList newList);
     std::string patchFolder(const std::string& release) const { return config.patchRoot + "_" + release + "/"; }
     std::string archivePath() const { return config.patchRoot + "update-temp-package.zip"; }
@@ -226,7 +230,7 @@ private:
     bool onUncompressProgressPhaseSpreadFile(const std::string& path) override;
     void onUncompressNameClash() override { StroageOperateProgress::removeFile(briefPath()); } // fetch it anew
 
-    const LaunchInitialManager& installer;
+    LaunchInitialManager& installer;
     DataPackageManager& packages;
 
     PatchInitialConfig config;

@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <utility>
 
 using engine::Store;
 using Storage = StroageOperateProgress;
@@ -22,8 +23,7 @@ constexpr const char* bulletinSerialKey = "patch-bulletin-serial";
 constexpr const char* bulletinKey = "downloaded-bulletin-content";
 constexpr const char* assembleCodeKey = "protocol-assemble-code";
 constexpr const char* versionCodeKey = "downloaded-version-code";
-// What the patch folder still has to become, if anything: "summary", the unpacked package and nothing
-// else; "active", the same files under those of the unpacked package; "none", empty.
+// A package that was unpacked and counts, but may not be in place yet: Found::unpacked.
 constexpr const char* unpackedKey = "patch-unpacked-package";
 
 }
@@ -63,7 +63,10 @@ bool PatchAsynManager::isBulletinNeedUpdate(const Found& now) const {
     return now.bulletinSerial != recorded.bulletinSerial || now.bulletinSerial == "<always>";
 }
 
-bool PatchAsynManager::isDefaultSummary() const { return found.current.summary == installer.getPresetSummaryVersion(); }
+bool PatchAsynManager::isInitial(const Versions& versions) const {
+    return versions.active.empty() &&
+           (versions.summary.empty() || versions.summary == installer.getPresetSummaryVersion());
+}
 
 // --- Loading, applying, deleting
 
@@ -88,13 +91,53 @@ bool PatchAsynManager::loadLastPatch() {
     found.current = recorded.versions;
     found.assembleCode = recorded.assembleCode;
     found.bulletinSerial = recorded.bulletinSerial;
-    completeApply();
+    // The last start may have been interrupted before the old files were gone, or the new ones in place.
+    if (isInitial(recorded.versions))
+        installer.putAside(patchFolder(recorded.release));
+    else if (found.unpacked = store.text(unpackedKey); !found.unpacked.empty())
+        recorded.versions = {found.unpacked == "active" ? found.current.summary : "", ""};
     setSearchPath();
     return true;
 }
 
+bool PatchAsynManager::putInPlace() {
+    if (isPatching())
+        return false;
+    if (found.unpacked.empty() || getLastError())
+        return true;
+    storeFound();
+    if (worker.start([this, kind = std::exchange(found.unpacked, "")] { movePackage(kind); }))
+        return false;
+    fail("patch_failwrite", -59);
+    return true;
+}
+
+// Every step may be repeated.
+void PatchAsynManager::movePackage(const std::string& kind) {
+    const bool isSummary = kind == "summary";
+    const std::string folder = patchFolder(found.release);
+    show(PATCH_EXTRACT, isSummary ? "patch_summary_writting" : "patch_writting", versionText(found.current));
+    const auto replaceFolder = [&] {
+        Kelm::FILE_ENTRY_STAT unpacked;
+        if (!Kelm::statEntryOfPath(unpackedPath(), unpacked)) // it has moved before
+            return true;
+        installer.putAside(folder);
+        return std::rename(unpackedPath().c_str(), folder.c_str()) == 0;
+    };
+    const bool isDone = isSummary ? replaceFolder() && engine::syncStorage(config.patchRoot)
+                                  : Storage::moveOver(unpackedPath(), folder, *this);
+    engine::Files::forgetLookups();
+    if (!isDone) {
+        fail("patch_failwrite", -59);
+        return;
+    }
+    Storage::removeFile(archivePath());
+    Storage::removeFile(briefPath());
+    show(PATCH_FINISHED, "patch_apply", versionText(found.current), "", 1);
+}
+
 bool PatchAsynManager::applyPatch() {
-    if (isPatching() || isSystemReleaseChanged(found))
+    if (isPatching() || isSystemReleaseChanged(found) || !putInPlace())
         return false;
     Store& store = Store::get();
     if (isBulletinNeedUpdate(found)) {
@@ -106,21 +149,18 @@ bool PatchAsynManager::applyPatch() {
     if (getLastError() == nothingToFetch) {
         // The server has taken a package back. Without this the player could never get past it.
         found.current = {found.current.summary.empty() ? "" : installer.getPresetSummaryVersion(), ""};
-        recordFound();
-        completeApply();
+        takeFound();
     } else if (getLastError()) {
         for (const auto version : {&Versions::summary, &Versions::active})
             if (found.current.*version != recorded.versions.*version)
                 invalidate(version);
+        store.set(unpackedKey, "");
         store.flush();
     } else if (isVersionChanged(found) || recorded.assembleCode != found.assembleCode) {
         const bool isChanged = isPatchChanged(found);
-        recordFound();
-        if (completeApply()) {
-            if (!Storage::removeFile(archivePath()) && isChanged)
-                fail("patch_failcode", -4);
-            Storage::removeFile(briefPath());
-        }
+        takeFound();
+        if (!Storage::removeFile(archivePath()) && isChanged)
+            fail("patch_failcode", -4);
     }
     setSearchPath();
     return true;
@@ -132,50 +172,27 @@ void PatchAsynManager::invalidate(std::string Versions::*version) {
     Store::get().set(version == &Versions::summary ? summaryKey : activeKey, recorded.versions.*version);
 }
 
-// One flush of the store makes the new package count. What the patch folder holds stays only under an
-// incremental package for the same full one.
-void PatchAsynManager::recordFound() {
+// One flush makes the new package count.
+void PatchAsynManager::storeFound() {
     Store& store = Store::get();
-    const bool isSameBase = found.release == recorded.release && found.current.summary == recorded.versions.summary;
-    if (found.isUnpacked)
-        store.set(unpackedKey, isSameBase ? "active" : "summary");
-    else if (isVersionChanged(found))
-        store.set(unpackedKey, "none");
-    found.isUnpacked = false;
-    store.set(assembleCodeKey, recorded.assembleCode = found.assembleCode);
-    store.set(releaseKey, recorded.release = found.release);
-    store.set(summaryKey, recorded.versions.summary = found.current.summary);
-    store.set(activeKey, recorded.versions.active = found.current.active);
+    store.set(unpackedKey, found.unpacked);
+    store.set(assembleCodeKey, found.assembleCode);
+    store.set(releaseKey, found.release);
+    store.set(summaryKey, found.current.summary);
+    store.set(activeKey, found.current.active);
     store.set(versionCodeKey, "");
     store.flush();
 }
 
-// Every step may be repeated.
-bool PatchAsynManager::completeApply() {
-    Store& store = Store::get();
-    const std::string content = store.text(unpackedKey);
-    if (content.empty())
-        return true;
-    const std::string folder = patchFolder(recorded.release);
-    if (content == "none")
-        Storage::removeDirectory(unpackedPath());
-    Kelm::FILE_ENTRY_STAT unpacked;
-    const bool isWaiting = Kelm::statEntryOfPath(unpackedPath(), unpacked); // else it has moved before
-    if (content == "none" || (content == "summary" && isWaiting))
-        Storage::removeDirectory(folder);
-    const bool isDone = !isWaiting || (content == "summary" ? std::rename(unpackedPath().c_str(), folder.c_str()) == 0
-                                                            : Storage::moveOver(unpackedPath(), folder));
-    if (!isDone) {
-        if (content == "summary")
-            invalidate(&Versions::summary);
-        if (!recorded.versions.active.empty())
-            invalidate(&Versions::active);
-        fail("patch_failwrite", -59);
-    }
-    engine::syncNames(config.patchRoot); // the files themselves were on the disk before
-    store.set(unpackedKey, "");
-    store.flush();
-    return isDone;
+// It is in place.
+void PatchAsynManager::takeFound() {
+    storeFound();
+    recorded.assembleCode = found.assembleCode;
+    recorded.release = found.release;
+    recorded.versions = found.current;
+    if (isInitial(recorded.versions))
+        installer.putAside(patchFolder(recorded.release));
+    installer.startDeleting();
 }
 
 bool PatchAsynManager::deletePatch() {
@@ -185,13 +202,14 @@ bool PatchAsynManager::deletePatch() {
     const std::string folder = patchFolder(recorded.release);
     recorded.release.clear();
     recorded.versions = found.current = {};
+    found.unpacked.clear();
     worker.clearError();
     Store& store = Store::get();
     for (const char* key : {releaseKey, summaryKey, activeKey, bulletinSerialKey, unpackedKey})
         store.set(key, "");
     resetProtocolAssemblies();
-    Storage::removeDirectory(folder);
-    Storage::removeDirectory(unpackedPath());
+    installer.putAside(folder);
+    installer.putAside(unpackedPath());
     publishFound();
     return true;
 }
@@ -205,9 +223,9 @@ void PatchAsynManager::resetAsInitial() {
     found.center = {};
     found.compatibleReleases.clear();
     found.current = {installer.getPresetSummaryVersion(), ""};
-    found.isUnpacked = false;
+    found.unpacked.clear();
     applyPatch();
-    Storage::removeDirectory(folder); // the records went first
+    installer.putAside(folder); // the records went first
 }
 
 void PatchAsynManager::resetProtocolAssemblies() {
@@ -240,7 +258,8 @@ void PatchAsynManager::setSearchPath() {
         platformPaths.insert(platformPaths.begin(), folder + platform);
     };
 
-    if (!config.patchRoot.empty() && (!isDefaultSummary() || !found.current.active.empty()))
+    const bool isDefaultSummary = found.current.summary == installer.getPresetSummaryVersion();
+    if (!config.patchRoot.empty() && (!isDefaultSummary || !found.current.active.empty()))
         putFirst(patch);
     std::for_each(priorSearchList.rbegin(), priorSearchList.rend(), [&](std::string prior) {
         if (!prior.ends_with('/'))

@@ -51,27 +51,29 @@ void StroageOperateProgress::makeWayFor(const std::string& path) {
         removeDirectory(bare + "/");
 }
 
-// Leaves the emptied folders. Those that may have new names are added to `changed`.
-static bool moveEntries(const std::string& from, const std::string& to, std::vector<std::string>& changed) {
+// Leaves the folders that both have. Its part of the whole move begins at `ratio`.
+static bool moveEntries(const std::string& from, const std::string& to, UncompressProgressCallback& callback,
+                        double ratio, double part) {
     if (!StroageOperateProgress::createDirectory(to))
         return false;
-    changed.push_back(to);
-    for (const auto& [isFile, name] : Kelm::listEntriesInDirectory(from, Kelm::LIST_BOTH)) {
+    const auto entries = Kelm::listEntriesInDirectory(from, Kelm::LIST_BOTH);
+    part /= double(entries.size());
+    for (const auto& [isFile, name] : entries) {
         const std::string source = Kelm::joinRelativePath(from, name), target = Kelm::joinRelativePath(to, name);
-        StroageOperateProgress::makeWayFor(isFile ? target : target + "/");
-        if (isFile ? std::rename(source.c_str(), target.c_str()) != 0 : !moveEntries(source, target, changed))
+        if (!callback.onCurrentUncompressProgressRatio(ratio, {}))
             return false;
+        StroageOperateProgress::makeWayFor(isFile ? target : target + "/");
+        const bool moved = std::rename(source.c_str(), target.c_str()) == 0; // a folder only where there is none
+        if (!moved && (isFile || !moveEntries(source, target, callback, ratio, part)))
+            return false;
+        ratio += part;
     }
     return true;
 }
 
-bool StroageOperateProgress::moveOver(const std::string& from, const std::string& to) {
-    std::vector<std::string> changed{Kelm::joinRelativePath(to, "..")};
-    if (!moveEntries(from, to, changed))
-        return false;
-    for (const std::string& folder : changed) // after all moves: with a journal only the first one takes time
-        engine::syncNames(folder);
-    return removeDirectory(from);
+bool StroageOperateProgress::moveOver(const std::string& from, const std::string& to,
+                                      UncompressProgressCallback& callback) {
+    return moveEntries(from, to, callback, 0, 1) && engine::syncStorage(to) && removeDirectory(from);
 }
 
 std::string StroageOperateProgress::splitPathDirectory(const std::string& path, std::string& name) {

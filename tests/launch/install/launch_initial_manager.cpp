@@ -117,6 +117,20 @@ TEST_F(Installer, ReportsWhatWentWrong) {
     EXPECT_EQ(start(), -1'000'000); // without "login.conf" nothing starts
 }
 
+TEST_F(Installer, LosesNothingWhenTheStorageIsAbsentForOneStart) {
+    pack(settings("1.0"));
+    ASSERT_EQ(start(), 0);
+    folder.write(installed + "mark", "");
+    std::filesystem::rename(folder.path + "Android", folder.path + "card");
+    folder.write("Android", "not mounted yet");
+    EXPECT_EQ(start(), -9);
+    EXPECT_EQ(last.report, "install_failstorage");
+    std::filesystem::remove(folder.path + "Android");
+    std::filesystem::rename(folder.path + "card", folder.path + "Android");
+    EXPECT_EQ(start(), 0);
+    EXPECT_TRUE(std::filesystem::exists(folder.path + installed + "mark")) << "it was installed again";
+}
+
 TEST_F(Installer, StopsWithTheGame) {
     pack(settings("1.0"), {{"assets/Resources/large", noise(3'000'000)}});
     {

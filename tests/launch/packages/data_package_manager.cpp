@@ -60,10 +60,14 @@ struct DataPackages : testing::Test {
             text += name + " ";
         return text;
     }
+    static void verify(DataPackageManager& manager) {
+        manager.trySourcePackageVerify();
+        waitWhile([&] { return manager.isProgressActiving(); });
+    }
     std::string versionAtNextStart(const std::string& name) const {
         DataPackageManager again;
         again.initialConfig("", folder.path + "package/");
-        again.trySourcePackageVerify();
+        verify(again);
         MutexAutoLocker locker;
         const auto& installed = again.lockForReadLocalEntry(locker);
         return installed.contains(name) ? installed.at(name).entry.packageVersion : "none";
@@ -102,7 +106,7 @@ TEST_F(DataPackages, InstallsWhatTheCatalogueOffers) {
 
     DataPackageManager again; // the next start
     again.initialConfig("", folder.path + "package/");
-    again.trySourcePackageVerify();
+    verify(again);
     MutexAutoLocker locker;
     const PackageVerifyStatus& status = again.lockForReadLocalEntry(locker).at("maps");
     EXPECT_EQ(status.error, "");
@@ -362,7 +366,7 @@ TEST_F(DataPackages, ADamagedRecordCantReachOutside) {
     folder.write("victim", "");
     std::filesystem::create_directories(folder.path + "package");
     ASSERT_TRUE(packages.writeVerifyForEntry("e", evil));
-    packages.trySourcePackageVerify();
+    verify(packages);
     EXPECT_FALSE(packages.removeLocalEntryPackage("e"));
     EXPECT_TRUE(std::filesystem::exists(folder.path + "victim"));
 }
@@ -387,7 +391,7 @@ TEST_F(DataPackages, NoEntryPlantsARecord) {
     folder.write("victim", "");
     ASSERT_TRUE(writeVerifyRecord(folder.path + "package/.x.unpacked.pcv",
                                   {{"g", "x", "u", "", "", "", std::string(32, '0'), "1"}, {{"../victim", {}}}, ""}));
-    packages.trySourcePackageVerify();
+    verify(packages);
     install("x");
     EXPECT_EQ(packages.getLastError(), 0);
     EXPECT_TRUE(std::filesystem::exists(folder.path + "victim"));

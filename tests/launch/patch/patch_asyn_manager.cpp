@@ -241,28 +241,36 @@ TEST_F(Patches, EndsWithTheGame) {
     }
 }
 
-// The store has the new versions, but the process ended before all files were in place.
+// The store has the new versions, but the process ended before all files were in place, or gone.
 TEST_F(Patches, CompletesAnInterruptedApply) {
     offer("", "");
     ASSERT_EQ(run(), 0); // the patches belong to this release
     const std::string patch = "Android/data/dev.test/patch/";
     const struct {
-        const char *kind, *resources, *c;
-    } cases[] = {{"active", "new old", "new"}, {"summary", "new packed", "new"}, {"none", "packed packed", ""}};
-    for (const auto& [kind, resources, c] : cases) {
+        const char *kind, *summary, *active, *resources, *c;
+    } cases[] = {{"active", "2", "3", "new old", "new"},
+                 {"summary", "2", "", "new packed", "new"},
+                 {"", "", "", "packed packed", ""}};
+    for (const auto& [kind, summary, active, resources, c] : cases) {
         folder.write(patch + "_1.0/a", "old");
         folder.write(patch + "_1.0/b", "old");
         folder.write(patch + "_1.0/c/half-gone", "old");
-        folder.write(patch + "update-temp-folder/a", "new");
-        folder.write(patch + "update-temp-folder/c", "new");
+        if (*kind) {
+            folder.write(patch + "update-temp-folder/a", "new");
+            folder.write(patch + "update-temp-folder/c", "new");
+        }
+        folder.write(patch + "update-temp-package.zip", "");
+        folder.write("Android/data/dev.test/outdated/0/file", "half gone");
         game->store.set("patch-unpacked-package", kind);
-        game->store.set("patch-summary-version", "2");
-        game->store.set("patch-active-version", "3");
+        game->store.set("patch-summary-version", summary);
+        game->store.set("patch-active-version", active);
         restart();
         EXPECT_EQ(this->resources(), resources) << kind;
         EXPECT_EQ(game->store.text("patch-unpacked-package"), "");
         EXPECT_EQ(game->files.read("c"), c) << kind;
         EXPECT_FALSE(std::filesystem::exists(folder.path + patch + "update-temp-folder"));
+        EXPECT_EQ(std::filesystem::exists(folder.path + patch + "update-temp-package.zip"), !*kind);
+        waitWhile([&] { return std::filesystem::exists(folder.path + "Android/data/dev.test/outdated"); });
         std::filesystem::remove_all(folder.path + patch + "_1.0");
     }
 }
@@ -336,6 +344,20 @@ TEST_F(Patches, NeedsNoSizes) {
     offer("1", "");
     EXPECT_EQ(run(1 << PATCH_PREPARED), 0);
     EXPECT_EQ(resources(), "full packed");
+}
+
+TEST_F(Patches, CloseTheGameBeforeTheyAreInPlace) {
+    server.put("/summary.zip", {zipBytes({{"a", "full"}, {"b", "full"}})});
+    server.put("/patch.zip", {zipBytes({{"b", "more"}})});
+    offer("2", "1");
+    for (const char* resources : {"full full", "full more"}) {
+        patches().initialConfig(game->patchConfig(server.url("/")));
+        ASSERT_TRUE(patches().startAsynPatch(0, false, 2));
+        waitWhile([&] { return patches().isPatching(); });
+        EXPECT_FALSE(patches().applyPatch()) << "the frame thread would move the files";
+        restart();
+        EXPECT_EQ(this->resources(), resources);
+    }
 }
 
 TEST_F(Patches, LoadsBulletinServersAndCatalogues) {

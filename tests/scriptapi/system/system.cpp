@@ -12,6 +12,8 @@
 #include "tables/presentation.h"
 #include "tables/system.h"
 
+#include <thread>
+
 namespace {
 
 class Game : public GameScript {
@@ -216,6 +218,8 @@ TEST_F(Game, FollowsTheLaunch) {
     ASSERT_TRUE(packages.initialConfig("", scratch.path + "package/"));
     ASSERT_TRUE(packages.writeVerifyForEntry("voices", voices));
     packages.trySourcePackageVerify();
+    while (packages.isProgressActiving())
+        std::this_thread::yield();
     const auto start = std::chrono::steady_clock::now();
     check({
         {"", "GetDataPackageLocalEntryDesc('voices', 7) .. GetDataPackageLocalEntryDesc('none', 7)", "2"},
