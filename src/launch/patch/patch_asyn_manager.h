@@ -54,7 +54,7 @@ struct PatchInitialConfig {
     std::string homePageUrl;
 };
 
-class PatchAsynManager : private UncompressProgressCallback {
+class PatchAsynManager {
 public:
     using SearchList = std::vector<std::string>;
 
@@ -141,6 +141,8 @@ public:
     }
 
 private:
+    friend class PatchRun; // patch_run.cpp
+
     struct Versions {
         std::string summary, active;
         bool operator==(const Versions&) const = default;
@@ -154,7 +156,7 @@ private:
         std::string bulletinSerial;
         std::string assembleCode;
     };
-    // What a run has found out. The run works on its own copy.
+    // What a run has found out.
     struct Found {
         std::string release; // that the patch belongs to
         Versions expected;   // that the server offers
@@ -172,18 +174,13 @@ private:
         std::string unpacked;
     };
     static constexpr int nothingToFetch = -7;
-    struct Package {
-        std::string url, md5;
-        const char* code = ""; // a client-show key
-    };
 
     std::shared_ptr<const Found> shown() const;
-    void publishFound(); // so far
+    void publish(const Found& found);
 
     bool isVersionChanged(const Found& found) const;
     bool isPatchChanged(const Found& found) const;
     bool isSystemReleaseChanged(const Found& found) const;
-    bool isPrgoressSummary(const Found& found) const;
     bool isInitial(const Versions& versions) const; // nothing but what the package of the application has
     bool isBulletinNeedUpdate(const Found& found) const;
 
@@ -199,37 +196,6 @@ private:
     std::string briefPath() const { return config.patchRoot + "update-temp-package.dtempbrief"; }
     std::string unpackedPath() const { return config.patchRoot + "update-temp-folder/"; }
 
-    // The run, on its thread. `false` ends it.
-    struct TextRequest;
-    void run(bool force);
-    void update();
-    bool checkUpdate();
-    bool loadVersion();
-    bool loadVerifyCenter(const std::string& url);
-    bool loadDataPackageGroupList(const std::string& text);
-    bool refreshGroups(const std::vector<PreloadDataPackageGroupItem>& groups);
-    void loadBulletin(const std::string& url);
-    bool loadLoginList(const std::string& url);
-    bool fetchText(const TextRequest& request, std::string& text);
-    bool fetchLongText(const std::string& url, std::string& text);
-    bool download();
-    Package choosePackage() const;
-    bool announceSizes(FileIncreaseDownloader& downloader, const Package& package);
-    bool checkArchive(const std::string& md5, u64 size);
-    bool refuseArchive(const char* report, int error);
-    void uncompress();
-    bool waitForPhaseBlock(u32 phase);
-    void show(ProgressWorkPhase phase, const std::string& code, const std::string& extra,
-              const std::string& status = "", double ratio = 0);
-    bool fail(const char* report, int error);
-    bool failTransfer(int curlCode);
-    bool failDownload(const FileIncreaseDownloader& downloader);
-
-    bool onCurrentUncompressProgressRatio(double ratio, std::string_view bytes) override;
-    bool onUncompressProgressPhaseBeginAnalyse(const std::string& archive) override;
-    bool onUncompressProgressPhaseSpreadFile(const std::string& path) override;
-    void onUncompressNameClash() override { StroageOperateProgress::removeFile(briefPath()); } // fetch it anew
-
     LaunchInitialManager& installer;
     DataPackageManager& packages;
 
@@ -240,11 +206,8 @@ private:
     int runSerial = 0;
     std::chrono::steady_clock::time_point startTime;
 
-    std::shared_ptr<const Found> published; // under the worker's mutex
-    Found found;                            // the run's copy; the frame thread's while none is active
-    Package summary, active;                // that the server offers
-    u32 holdMask = 0;
-    long responseCode = 0;
+    Found found;                            // by the last run; one that is active has its own
+    std::shared_ptr<const Found> published; // so far; under the worker's mutex
     HttpTransfer http;
 
     Worker<ProgressDetail> worker{-20};

@@ -26,6 +26,15 @@ constexpr const char* versionCodeKey = "downloaded-version-code";
 // A package that was unpacked and counts, but may not be in place yet: Found::unpacked.
 constexpr const char* unpackedKey = "patch-unpacked-package";
 
+struct Moving : UncompressProgressCallback {
+    explicit Moving(Worker<PatchAsynManager::ProgressDetail>& worker) : worker(worker) {}
+    bool onCurrentUncompressProgressRatio(double ratio, std::string_view) override {
+        worker.showRatio(ratio);
+        return worker.checkContinue();
+    }
+    Worker<PatchAsynManager::ProgressDetail>& worker;
+};
+
 }
 
 // --- Comparisons
@@ -55,10 +64,6 @@ bool PatchAsynManager::isSystemReleaseChanged(const Found& now) const {
     return now.release != own || (!newest.empty() && newest != own && !now.compatibleReleases.contains(own));
 }
 
-bool PatchAsynManager::isPrgoressSummary(const Found& now) const {
-    return now.current.summary != recorded.versions.summary && !now.current.summary.empty();
-}
-
 bool PatchAsynManager::isBulletinNeedUpdate(const Found& now) const {
     return now.bulletinSerial != recorded.bulletinSerial || now.bulletinSerial == "<always>";
 }
@@ -85,7 +90,7 @@ bool PatchAsynManager::loadLastPatch() {
             resetProtocolAssemblies();
         else
             deletePatch();
-        publishFound();
+        publish(found);
         return true;
     }
     found.current = recorded.versions;
@@ -108,7 +113,7 @@ bool PatchAsynManager::putInPlace() {
     storeFound();
     if (worker.start([this, kind = std::exchange(found.unpacked, "")] { movePackage(kind); }))
         return false;
-    fail("patch_failwrite", -59);
+    worker.fail("patch_failwrite", -59);
     return true;
 }
 
@@ -116,7 +121,9 @@ bool PatchAsynManager::putInPlace() {
 void PatchAsynManager::movePackage(const std::string& kind) {
     const bool isSummary = kind == "summary";
     const std::string folder = patchFolder(found.release);
-    show(PATCH_EXTRACT, isSummary ? "patch_summary_writting" : "patch_writting", versionText(found.current));
+    worker.show({.phase = PATCH_EXTRACT,
+                 .code = isSummary ? "patch_summary_writting" : "patch_writting",
+                 .extra = versionText(found.current)});
     const auto replaceFolder = [&] {
         Kelm::FILE_ENTRY_STAT unpacked;
         if (!Kelm::statEntryOfPath(unpackedPath(), unpacked)) // it has moved before
@@ -124,16 +131,17 @@ void PatchAsynManager::movePackage(const std::string& kind) {
         installer.putAside(folder);
         return std::rename(unpackedPath().c_str(), folder.c_str()) == 0;
     };
+    Moving moving(worker);
     const bool isDone = isSummary ? replaceFolder() && engine::syncStorage(config.patchRoot)
-                                  : Storage::moveOver(unpackedPath(), folder, *this);
+                                  : Storage::moveOver(unpackedPath(), folder, moving);
     engine::Files::forgetLookups();
     if (!isDone) {
-        fail("patch_failwrite", -59);
+        worker.fail("patch_failwrite", -59);
         return;
     }
     Storage::removeFile(archivePath());
     Storage::removeFile(briefPath());
-    show(PATCH_FINISHED, "patch_apply", versionText(found.current), "", 1);
+    worker.show({.phase = PATCH_FINISHED, .code = "patch_apply", .ratio = 1, .extra = versionText(found.current)});
 }
 
 bool PatchAsynManager::applyPatch() {
@@ -160,7 +168,7 @@ bool PatchAsynManager::applyPatch() {
         const bool isChanged = isPatchChanged(found);
         takeFound();
         if (!Storage::removeFile(archivePath()) && isChanged)
-            fail("patch_failcode", -4);
+            worker.fail("patch_failcode", -4);
     }
     setSearchPath();
     return true;
@@ -210,7 +218,7 @@ bool PatchAsynManager::deletePatch() {
     resetProtocolAssemblies();
     installer.putAside(folder);
     installer.putAside(unpackedPath());
-    publishFound();
+    publish(found);
     return true;
 }
 
@@ -246,7 +254,7 @@ bool PatchAsynManager::changeList(SearchList& list, SearchList newList) {
 }
 
 void PatchAsynManager::setSearchPath() {
-    publishFound();
+    publish(found);
     const std::string patch = patchFolder(found.release);
     const std::string base = installer.getBaseResourcePath();
     const std::string storage = installer.getProcessOperatePath() + "/";
