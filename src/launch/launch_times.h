@@ -9,12 +9,12 @@ struct LaunchTimes {
     ms betweenAttempts{100};  // of one transfer
     ms afterWriteError{1000}; // a full disk has no room at once, and each attempt fetches data in vain
 
-    // A transfer that keeps failing for its window counts as one failure.
-    ms versionWindow{4000}; // version and verify-centre configuration
-    ms textWindow{10'000};  // bulletin and list of login servers
+    // The most that a connection may take. A transfer that keeps failing for its window counts as one failure.
+    ms versionWindow{4000}; // texts of the patch server
     ms fileWindow{4000};    // packages and other files
     ms catalogueWindow{8000};
-    ms wholeTransfer{43'200'000}; // once the length is known
+    ms longText{10'000};          // bulletin and list of login servers, until their length is known
+    ms wholeTransfer{43'200'000}; // then
 
     ms installLinger{500};    // so that the player sees how the install ended
     ms patchLinger{500};      // the most that a run is drawn out

@@ -169,8 +169,7 @@ bool PatchRun::checkUpdate() {
 
 struct PatchRun::TextRequest {
     std::string url;
-    std::chrono::milliseconds window; // for the connection, the whole text, and its failures
-    DownloadContext::Counting counting;
+    std::chrono::milliseconds timeout, timeoutForLength; // see HttpTransfer
     std::size_t longest;
     double ratioFrom, ratioTo;
     int lengthError = 0; // of a text that is too long; 0: that of a transfer that was ended
@@ -180,11 +179,9 @@ struct PatchRun::TextRequest {
 bool PatchRun::fetchText(const TextRequest& request, std::string& text) {
     const HttpTransfer::Request transfer{
         .url = request.url,
-        .connectTimeout = request.window,
-        .totalTimeout = request.window,
-        // a long text over a slow line may take its time; the version has to be there at once
-        .timeoutForLength =
-            request.counting == DownloadContext::atOnce ? launchTimes().wholeTransfer : std::chrono::milliseconds(0),
+        .connectTimeout = request.timeout,
+        .totalTimeout = request.timeout,
+        .timeoutForLength = request.timeoutForLength,
         .onContent =
             [&](std::string_view bytes) {
                 text += bytes;
@@ -204,7 +201,7 @@ bool PatchRun::fetchText(const TextRequest& request, std::string& text) {
         result.isFinal = text.size() > request.longest;
         return result;
     };
-    const HttpTransfer::Result result = repeatTransfer(context, request.window, attempt, request.counting);
+    const HttpTransfer::Result result = repeatTransfer(context, launchTimes().versionWindow, attempt);
     if (result.curlCode == 0) {
         responseCode = result.status;
         return true;
@@ -218,8 +215,7 @@ bool PatchRun::fetchText(const TextRequest& request, std::string& text) {
 
 bool PatchRun::loadVersion() {
     std::string text;
-    if (!fetchText({config.versionUrl, launchTimes().versionWindow, DownloadContext::afterWindow, 4095, 0, 0.25, -6},
-                   text))
+    if (!fetchText({config.versionUrl, launchTimes().versionWindow, {}, 4095, 0, 0.25, -6}, text))
         return false;
 
     PatchVersionConfig version;
@@ -248,8 +244,7 @@ bool PatchRun::loadVersion() {
 bool PatchRun::loadVerifyCenter(const std::string& url) {
     show(PATCH_CHECK, "patch_center", patches.versionText(recorded.versions));
     std::string text;
-    if (!fetchText({url, launchTimes().versionWindow, DownloadContext::afterWindow, 4095, 0, 0.25, 0, false}, text) ||
-        responseCode >= 400)
+    if (!fetchText({url, launchTimes().versionWindow, {}, 4095, 0, 0.25, 0, false}, text) || responseCode >= 400)
         return worker.checkContinue();
     VerifyCenterConfig center;
     if (!center.load(text, sectionOrders))
@@ -310,7 +305,7 @@ bool PatchRun::refreshGroups(const std::vector<PreloadDataPackageGroupItem>& gro
 
 bool PatchRun::fetchLongText(const std::string& url, std::string& text) {
     return !url.empty() &&
-           fetchText({url, launchTimes().textWindow, DownloadContext::atOnce, 1'048'575, 0.25, 1}, text);
+           fetchText({url, launchTimes().longText, launchTimes().wholeTransfer, 1'048'575, 0.25, 1}, text);
 }
 
 void PatchRun::loadBulletin(const std::string& url) {

@@ -21,23 +21,19 @@ void DownloadContext::resumeRetry(u32 limit) {
     retryCount = 0;
 }
 
-void DownloadContext::doInitialForDownloadProgressCreate(ms newWindow, Counting newCounting) {
+void DownloadContext::doInitialForDownloadProgressCreate(ms newWindow) {
     window = newWindow;
-    counting = newCounting;
     windowStart = std::chrono::steady_clock::now();
     retryCount = 0;
     furthest = 0;
-    isUsedUp = false;
 }
 
 bool DownloadContext::checkRetryForDownloadProgressInterrupt() {
     const auto now = std::chrono::steady_clock::now();
-    const bool countsAtOnce = counting == atOnce && retryCount < retryLimit;
-    if (!countsAtOnce && now - windowStart <= window)
+    if (now - windowStart <= window)
         return true;
     windowStart = now;
-    isUsedUp = ++retryCount > retryLimit;
-    return !isUsedUp;
+    return ++retryCount <= retryLimit;
 }
 
 void DownloadContext::noteProgress(double bytes) {
@@ -50,9 +46,8 @@ void DownloadContext::noteProgress(double bytes) {
 void DownloadContext::waitForNextAttempt(ms pause) { std::this_thread::sleep_for(pause); }
 
 HttpTransfer::Result repeatTransfer(DownloadContext& context, std::chrono::milliseconds window,
-                                    const std::function<HttpTransfer::Result()>& attempt,
-                                    DownloadContext::Counting counting) {
-    context.doInitialForDownloadProgressCreate(window, counting);
+                                    const std::function<HttpTransfer::Result()>& attempt) {
+    context.doInitialForDownloadProgressCreate(window);
     while (true) {
         const HttpTransfer::Result result = attempt();
         if (result.curlCode == 0 || result.isFinal || context.checkCurrentDownloadProgressCustomInterrupt() ||

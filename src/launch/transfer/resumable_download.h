@@ -21,16 +21,15 @@
 class DownloadContext {
 public:
     using ms = std::chrono::milliseconds;
-    enum Counting { afterWindow, atOnce }; // atOnce: without a window, until the limit is reached
 
     virtual ~DownloadContext() = default;
 
     void resumeRetry(u32 limit); // from now on, and what has counted is forgotten; any thread
 
-    void doInitialForDownloadProgressCreate(ms window, Counting counting); // a transfer begins
-    bool checkRetryForDownloadProgressInterrupt();                         // after a failure; true: try again
-    void noteProgress(double bytes);                                       // what has counted is forgotten, too
-    bool hasUsedUpRetries() const { return isUsedUp; }
+    void doInitialForDownloadProgressCreate(ms window); // a transfer begins
+    bool checkRetryForDownloadProgressInterrupt();      // after a failure; true: try again
+    void noteProgress(double bytes);                    // what has counted is forgotten, too
+    bool hasUsedUpRetries() const { return retryCount > retryLimit; }
 
     virtual void onCurrentDownloadProgressRatio(double /*total*/, double /*now*/) {} // bytes; both are known
     virtual bool checkCurrentDownloadProgressCustomInterrupt() { return false; }     // true: stop
@@ -38,17 +37,14 @@ public:
 
 private:
     ms window{};
-    Counting counting = afterWindow;
     std::chrono::steady_clock::time_point windowStart;
     std::atomic<u32> retryCount{0}, retryLimit{0};
     double furthest = 0; // bytes
-    bool isUsedUp = false;
 };
 
 // Tries until it succeeds, the result is final, or the context has had enough.
 HttpTransfer::Result repeatTransfer(DownloadContext& context, std::chrono::milliseconds window,
-                                    const std::function<HttpTransfer::Result()>& attempt,
-                                    DownloadContext::Counting counting = DownloadContext::afterWindow);
+                                    const std::function<HttpTransfer::Result()>& attempt);
 
 class FileIncreaseDownloader {
 public:
