@@ -4,8 +4,10 @@
 
 using std::chrono::milliseconds;
 
-// What scripts know beside the phases of the run itself.
-static constexpr int applying = 6, resourcesReleased = 7;
+// What shownProgress.patch says beside the phases of the run itself. `unseen`: the run may find nothing new
+// and be over before anybody notices. `releasing`: it is over, the scripts let go of the old resources, and
+// new ones take their place.
+static constexpr u32 unseen = 0, applying = 6, releasing = 7;
 
 static PatchAsynManager& patches() { return launchManagers().patches; }
 
@@ -32,14 +34,14 @@ std::string PatchWatch::follow() {
 
     const milliseconds quietTime(isFirstRun ? 1000 : 3500);
     const auto lasted = std::chrono::steady_clock::now() - patches().getLastStartTime();
-    bool isQuiet = !error && stage == Stage::unseen;
+    bool isQuiet = !error && shownProgress.patch.phase == unseen;
     if (resourcesChanged || patches().isPatchChanged() || lasted > quietTime)
         isQuiet = isFirstRun = false;
-    if (isQuiet || (stage == Stage::releasing && !patches().isPatching()))
+    const bool isReleasing = shownProgress.patch.phase == releasing;
+    if (isQuiet || (isReleasing && !patches().isPatching()))
         return "";
 
-    if (stage != Stage::releasing) {
-        stage = Stage::seen;
+    if (!isReleasing) {
         const bool isForbidden = patches().isForbidUITakeOver();
         followProgress<EvPatchProgressOnPhaseMsg>(
             patches(), mask, progress, shownProgress.patch, holds,
@@ -56,11 +58,10 @@ bool PatchWatch::mayApply() {
     reloadNeeded |= isChanged || patches().isAssembliesChanged();
     if (!resourcesChanged)
         return true;
-    if (stage == Stage::releasing)
+    if (shownProgress.patch.phase == releasing)
         return patches().getCurrentBlockingMask() == 0 && patches().putInPlace();
     patches().modifyCurrentBlockingMask(everyHold, false);
-    stage = Stage::releasing;
-    tell(resourcesReleased);
+    tell(releasing);
     return false;
 }
 
@@ -69,13 +70,13 @@ void PatchWatch::takeRun() {
     showRecordedVersion();
 }
 
-void PatchWatch::tell(int phase) {
-    shownProgress.patch.phase = u32(phase);
-    tellScripts(EvPatchProgressOnPhaseMsg(phase));
+void PatchWatch::tell(u32 phase) {
+    shownProgress.patch.phase = phase;
+    tellScripts(EvPatchProgressOnPhaseMsg(int(phase)));
 }
 
 void PatchWatch::tellApplied() {
-    if (stage != Stage::unseen)
+    if (shownProgress.patch.phase != unseen)
         tell(applying);
 }
 
@@ -84,12 +85,5 @@ void PatchWatch::tellFailure(const std::string& report) {
     tell(applying);
 }
 
-void PatchWatch::expectNextRun() {
-    stage = Stage::seen;
-    shownProgress.patch.phase = applying;
-}
-
-void PatchWatch::forgetRun() {
-    stage = Stage::unseen;
-    shownProgress.patch = {.phase = 0};
-}
+void PatchWatch::expectNextRun() { shownProgress.patch.phase = applying; }
+void PatchWatch::forgetRun() { shownProgress.patch = {.phase = unseen}; }

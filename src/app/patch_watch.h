@@ -38,15 +38,8 @@ public:
     bool takeReloadNeeded() { return std::exchange(reloadNeeded, false); } // of tables and scripts
 
 private:
-    enum class Stage {
-        unseen,    // it may find nothing new and be over before anybody notices
-        seen,      // by player and scripts
-        releasing, // it is over, the scripts let go of the old resources, and new ones take their place
-    };
+    static void tell(u32 phase);
 
-    void tell(int phase);
-
-    Stage stage = Stage::unseen;
     HoldWatch holds;
     int takenRun = 0;
     bool isFirstRun = true;
