@@ -30,6 +30,7 @@
 
 class DataPackageManager;
 class LaunchInitialManager;
+struct DirectPatchListConfig;
 
 enum ProgressWorkPhase : u32 {
     PATCH_LAUNCH = 1,
@@ -53,6 +54,11 @@ struct PatchInitialConfig {
     Source loginList{"", "serverlist"};
     std::string homePageUrl;
 };
+
+// By "login.conf". The recorded URL is the one that the game was installed from, or empty; it wins over that
+// of the file when it leads to another folder.
+PatchInitialConfig makePatchConfig(const DirectPatchListConfig& info, const std::string& operatePath,
+                                   const std::string& recordedVersionUrl);
 
 class PatchAsynManager {
 public:

@@ -34,29 +34,6 @@ std::optional<ServerConnectDetail> GameGateway::findLoginServer(const std::strin
     return {};
 }
 
-static std::string folderOf(const std::string& url) { return url.substr(0, url.rfind('/') + 1); }
-
-PatchInitialConfig makePatchConfig(const DirectPatchListConfig& info, const std::string& operatePath,
-                                   const std::string& recordedVersionUrl) {
-    PatchInitialConfig config;
-    config.versionUrl = info.patchVersionUrl.empty() ? "http://127.0.0.1/version" : info.patchVersionUrl;
-    if (!recordedVersionUrl.empty() && folderOf(recordedVersionUrl) != folderOf(config.versionUrl))
-        config.versionUrl = recordedVersionUrl;
-    config.patchRoot = operatePath + "patch/";
-    config.homePageUrl = info.homePageUrl;
-
-    const auto set = [&](PatchInitialConfig::Source& source, const std::string& url) {
-        source.baseUrl = folderOf(url.empty() ? config.versionUrl : url);
-        if (const std::string name = url.substr(folderOf(url).size()); !name.empty())
-            source.fileName = name;
-    };
-    set(config.summary, info.patchPackageDefaultUrl);
-    set(config.active, info.patchPackageDefaultUrl);
-    set(config.bulletin, info.patchBulletinDefaultUrl);
-    set(config.loginList, info.patchBulletinDefaultUrl);
-    return config;
-}
-
 bool GameGateway::startPatchCheck(u32 holdMask, bool force) {
     constexpr u32 retryLimit = 2;
     const LaunchInitialManager& installer = launchManagers().installer;

@@ -7,9 +7,6 @@
 
 #include "net/gateway_host.h"
 
-struct DirectPatchListConfig;
-struct PatchInitialConfig;
-
 class GameGateway : public GatewayHost {
 public:
     ServerConnectDetail defaultServer() const override;
@@ -29,8 +26,3 @@ public:
 
     void log(int level, const std::string& text) override;
 };
-
-// Where the patch check finds everything. The recorded URL is the one that the game was installed from,
-// or empty; it wins over that of "login.conf" when it leads to another folder.
-PatchInitialConfig makePatchConfig(const DirectPatchListConfig& info, const std::string& operatePath,
-                                   const std::string& recordedVersionUrl);

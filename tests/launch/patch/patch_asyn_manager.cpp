@@ -478,3 +478,32 @@ TEST_F(Patches, DoesNothingWithoutAddresses) {
         EXPECT_EQ(patches().getLastError(), 0);
     }
 }
+
+TEST(PatchConfig, FollowsTheSettingsAndTheInstallation) {
+    const struct {
+        const char *reason, *version, *package, *bulletin, *recorded; // what is set
+        const char *versionUrl, *sources;
+    } cases[] = {
+        {"only what must be there", "p/version", "", "", "", //
+         "p/version", "p/summary.zip p/patch.zip p/bulletin.htm p/serverlist "},
+        {"installed from the same folder", "p/version", "", "", "p/old", //
+         "p/version", "p/summary.zip p/patch.zip p/bulletin.htm p/serverlist "},
+        {"installed from another one", "p/version", "f/all.zip", "", "old/version", //
+         "old/version", "f/all.zip f/all.zip old/bulletin.htm old/serverlist "},
+        {"folders of their own", "", "f/", "b/", "", //
+         "http://127.0.0.1/version", "f/summary.zip f/patch.zip b/bulletin.htm b/serverlist "},
+    };
+    for (const auto& c : cases) {
+        DirectPatchListConfig info;
+        info.patchVersionUrl = c.version;
+        info.patchPackageDefaultUrl = c.package;
+        info.patchBulletinDefaultUrl = c.bulletin;
+        const PatchInitialConfig config = makePatchConfig(info, "/data/", c.recorded);
+        EXPECT_EQ(config.versionUrl, c.versionUrl) << c.reason;
+        EXPECT_EQ(config.patchRoot, "/data/patch/") << c.reason;
+        std::string sources;
+        for (const auto* source : {&config.summary, &config.active, &config.bulletin, &config.loginList})
+            sources += source->baseUrl + source->fileName + " ";
+        EXPECT_EQ(sources, c.sources) << c.reason;
+    }
+}
