@@ -85,6 +85,11 @@ bool PatchAsynManager::loadLastPatch() {
                 .bulletinSerial = store.text(bulletinSerialKey),
                 .assembleCode = store.text(assembleCodeKey)};
     found.bulletin = store.text(bulletinKey);
+    for (const std::string& name : Kelm::listDirectories(config.patchRoot)) {
+        const bool counts = name == "_" + recorded.release && !isInitial(recorded.versions);
+        if (name.starts_with('_') && !counts) // the game ended before it was gone
+            installer.putAside(config.patchRoot + name + "/");
+    }
     if (recorded.release != found.release) {
         if (recorded.release.empty())
             resetProtocolAssemblies();
@@ -96,10 +101,9 @@ bool PatchAsynManager::loadLastPatch() {
     found.current = recorded.versions;
     found.assembleCode = recorded.assembleCode;
     found.bulletinSerial = recorded.bulletinSerial;
-    // The last start may have been interrupted before the old files were gone, or the new ones in place.
-    if (isInitial(recorded.versions))
-        installer.putAside(patchFolder(recorded.release));
-    else if (found.unpacked = store.text(unpackedKey); !found.unpacked.empty())
+    if (!isInitial(recorded.versions))
+        found.unpacked = store.text(unpackedKey);
+    if (!found.unpacked.empty()) // the game ended before these versions were in place: they are still to be applied
         recorded.versions = {found.unpacked == "active" ? found.current.summary : "", ""};
     setSearchPath();
     return true;

@@ -261,6 +261,7 @@ TEST_F(Patches, CompletesAnInterruptedApply) {
         }
         folder.write(patch + "update-temp-package.zip", "");
         folder.write("Android/data/dev.test/outdated/0/file", "half gone");
+        folder.write(patch + "_0.9/a", "of an older release");
         game->store.set("patch-unpacked-package", kind);
         game->store.set("patch-summary-version", summary);
         game->store.set("patch-active-version", active);
@@ -269,6 +270,7 @@ TEST_F(Patches, CompletesAnInterruptedApply) {
         EXPECT_EQ(game->store.text("patch-unpacked-package"), "");
         EXPECT_EQ(game->files.read("c"), c) << kind;
         EXPECT_FALSE(std::filesystem::exists(folder.path + patch + "update-temp-folder"));
+        EXPECT_FALSE(std::filesystem::exists(folder.path + patch + "_0.9"));
         EXPECT_EQ(std::filesystem::exists(folder.path + patch + "update-temp-package.zip"), !*kind);
         waitWhile([&] { return std::filesystem::exists(folder.path + "Android/data/dev.test/outdated"); });
         std::filesystem::remove_all(folder.path + patch + "_1.0");
