@@ -6,7 +6,7 @@
 #include <sys/vfs.h>
 #include <unistd.h>
 
-namespace engine {
+namespace Kelm {
 
 static int openFolder(const std::string& path) { return open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); }
 
@@ -76,4 +76,4 @@ bool syncStorage(const std::string& folder) {
     return synced;
 }
 
-} // namespace engine
+}

@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-namespace engine {
+namespace Kelm {
 
 // A worker that writes more than this syncs in between: whoever stops it never waits long.
 constexpr std::size_t mostUnsynced = 16'000'000; // bytes
@@ -20,4 +20,4 @@ void syncNames(const std::string& folder);
 // All files and names on the storage of the folder. This may take seconds: never on the frame thread.
 bool syncStorage(const std::string& folder);
 
-} // namespace engine
+}

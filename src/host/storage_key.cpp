@@ -21,7 +21,7 @@ std::string keepStorageKey(const std::string& path) {
         return key;
     }
     key = Wrap::randomBytes(Wrap::sealKeySize);
-    if (engine::replaceFile(path, key, 0600))
+    if (Kelm::replaceFile(path, key, 0600))
         return key;
     engine::logLine("Host: can't keep the storage key in %s: %s", path.c_str(), std::strerror(errno));
     return "";

@@ -118,7 +118,7 @@ void Store::set(std::string_view key, int value) { set(key, std::string_view(std
 bool Store::flush() {
     if (path.empty() || !changed)
         return true;
-    if (!replaceFile(path, encode(values))) {
+    if (!Kelm::replaceFile(path, encode(values))) {
         logLine("%s can't be written: %s", path.c_str(), std::strerror(errno));
         return false;
     }

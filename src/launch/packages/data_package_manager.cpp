@@ -403,7 +403,7 @@ DataPackageManager::Outcome DataPackageManager::completeInstallation(const std::
     }
     if (!moved || std::rename(unpackedRecordPath(name).c_str(), recordPath(name).c_str()) != 0) {
         // Some files may be new and some old: the entry doesn't count as installed any more.
-        engine::removeForGood(recordPath(name));
+        Kelm::removeForGood(recordPath(name));
         discardUnpacked(name);
         const std::lock_guard lock(worker.getMutex());
         installed.erase(name);
@@ -415,7 +415,7 @@ DataPackageManager::Outcome DataPackageManager::completeInstallation(const std::
 }
 
 void DataPackageManager::discardUnpacked(const std::string& name) const {
-    engine::removeForGood(unpackedRecordPath(name)); // first: it says that the files are whole
+    Kelm::removeForGood(unpackedRecordPath(name)); // first: it says that the files are whole
     Storage::removeDirectory(unpackedPath(name));
 }
 
@@ -499,7 +499,7 @@ bool DataPackageManager::removeLocalEntryPackage(const std::string& name) {
         return false;
     Storage::removeFile(archivePath(name));
     Storage::removeFile(briefPath(name));
-    engine::removeForGood(recordPath(name));
+    Kelm::removeForGood(recordPath(name));
     const bool isRemoved = removeLocalEntry(name, {});
     engine::Files::forgetLookups();
     return isRemoved;

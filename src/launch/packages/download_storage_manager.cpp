@@ -108,6 +108,6 @@ void DownloadStorageManager::downloadFileEntry(const DownloadTargetEntry& entry)
     }
     if (std::rename(part.c_str(), target.c_str()) != 0)
         worker.fail("downerr_file_write", HttpTransfer::writeError);
-    engine::syncNames(folder);
+    Kelm::syncNames(folder);
     engine::Files::forgetLookups();
 }

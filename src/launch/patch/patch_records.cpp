@@ -136,7 +136,7 @@ void PatchAsynManager::movePackage(const std::string& kind) {
         return std::rename(unpackedPath().c_str(), folder.c_str()) == 0;
     };
     Moving moving(worker);
-    const bool isDone = isSummary ? replaceFolder() && engine::syncStorage(config.patchRoot)
+    const bool isDone = isSummary ? replaceFolder() && Kelm::syncStorage(config.patchRoot)
                                   : Storage::moveOver(unpackedPath(), folder, moving);
     engine::Files::forgetLookups();
     if (!isDone) {

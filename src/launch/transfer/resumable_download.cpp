@@ -248,7 +248,7 @@ bool FileIncreaseDownloader::writePending(std::size_t length) {
     if (length == 0)
         return true;
     const int handle = fileno(file.get());
-    const bool isSyncDue = (position + length) % engine::mostUnsynced < length;
+    const bool isSyncDue = (position + length) % Kelm::mostUnsynced < length;
     if (pwrite(handle, pending.data(), length, off_t(position)) != ssize_t(length) ||
         (isSyncDue && fdatasync(handle) != 0))
         return false; // part of it may have come through: the next attempt writes over it
@@ -271,7 +271,7 @@ static std::string briefStatusLines(u64 size, const std::string& md5) {
 bool FileIncreaseDownloader::startBrief(const std::string& path, const std::string& url,
                                         const std::string& identifyCode) {
     const std::string head = formatText("sourceUrl=%s\nexpandIdentifyCode=%s\n", url.c_str(), identifyCode.c_str());
-    if (!engine::replaceFile(path, head + briefStatusLines(checkpointSize, checkpointMD5)))
+    if (!Kelm::replaceFile(path, head + briefStatusLines(checkpointSize, checkpointMD5)))
         return false;
     briefFile.reset(std::fopen(path.c_str(), "rb+"));
     briefStatus = long(head.size());

@@ -73,7 +73,7 @@ static bool moveEntries(const std::string& from, const std::string& to, Uncompre
 
 bool StroageOperateProgress::moveOver(const std::string& from, const std::string& to,
                                       UncompressProgressCallback& callback) {
-    return moveEntries(from, to, callback, 0, 1) && engine::syncStorage(to) && removeDirectory(from);
+    return moveEntries(from, to, callback, 0, 1) && Kelm::syncStorage(to) && removeDirectory(from);
 }
 
 std::string StroageOperateProgress::splitPathDirectory(const std::string& path, std::string& name) {
@@ -171,7 +171,7 @@ public:
             if (const UncompressResult result = write(entry); result != UNCOMPRESS_OK)
                 return result;
         }
-        return engine::syncStorage(target) ? UNCOMPRESS_OK : UNCOMPRESS_CANT_WRITE;
+        return Kelm::syncStorage(target) ? UNCOMPRESS_OK : UNCOMPRESS_CANT_WRITE;
     }
 
 private:
@@ -192,10 +192,10 @@ private:
 
     bool syncSometimes(std::size_t written) {
         unsynced += written;
-        if (unsynced < engine::mostUnsynced)
+        if (unsynced < Kelm::mostUnsynced)
             return true;
         unsynced = 0;
-        return engine::syncStorage(target);
+        return Kelm::syncStorage(target);
     }
 
     UncompressResult notCreated(UncompressResult result) {

@@ -92,7 +92,7 @@ bool writeRecord(const std::string& path, const Fields& fields) {
             addFiles(tag, *first, "");
         }
     }
-    return !isTooLong && engine::replaceFile(path, bytes);
+    return !isTooLong && Kelm::replaceFile(path, bytes);
 }
 
 // False at an unknown or cut field.
