@@ -321,16 +321,19 @@ bool LaunchInitialManager::applyInitial() {
 
 // --- Outdated folders
 
+// The first one becomes the folder of the others: a full storage has no room for a new one.
 void LaunchInitialManager::putAside(const std::string& folder) const {
     Kelm::FILE_ENTRY_STAT there;
     if (!Kelm::statEntryOfPath(folder, there))
         return;
-    Storage::createDirectory(outdatedPath());
-    for (int number = 0; std::rename(folder.c_str(), (outdatedPath() + std::to_string(number)).c_str()) != 0; ++number)
-        if (errno != ENOTEMPTY && errno != EEXIST) { // else the number is taken
+    std::string place = outdatedPath();
+    for (int number = 0; std::rename(folder.c_str(), place.c_str()) != 0; ++number) {
+        if (errno != ENOTEMPTY && errno != EEXIST) { // else the place is taken
             Storage::removeDirectory(folder);
             return;
         }
+        place = outdatedPath() + std::to_string(number);
+    }
 }
 
 void LaunchInitialManager::startDeleting() {

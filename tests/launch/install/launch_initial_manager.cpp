@@ -4,7 +4,19 @@
 #include "launch/login_config.h"
 #include "launch/transfer/verify_records.h"
 
+#include <cerrno>
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+static bool isRoomForFolders = true;
+extern "C" int mkdir(const char* path, mode_t mode) noexcept {
+    if (isRoomForFolders || access(path, F_OK) == 0)
+        return mkdirat(AT_FDCWD, path, mode);
+    errno = ENOSPC;
+    return -1;
+}
 
 namespace {
 
@@ -52,6 +64,21 @@ TEST_F(Installer, InstallsOnceForEachRelease) {
         EXPECT_EQ(folder.read(installed + "a/b.png"), "2");
         EXPECT_TRUE(std::filesystem::remove(folder.path + installed + "b\\"));
     }
+}
+
+// On the frame thread that would take seconds. A full storage has no room for a new folder.
+TEST_F(Installer, LeavesTheOldFilesToItsWorker) {
+    pack(settings("1.0"));
+    ASSERT_EQ(start(), 0);
+    folder.write(installed + "mark", "");
+    pack(settings("2.0"));
+    Game game(folder.path, folder.path + "package.zip");
+    isRoomForFolders = false;
+    ASSERT_TRUE(game.installer.initialSystemStorage("Resources"));
+    isRoomForFolders = true;
+    EXPECT_FALSE(std::filesystem::exists(folder.path + installed));
+    const std::filesystem::recursive_directory_iterator files(folder.path);
+    EXPECT_TRUE(std::any_of(begin(files), end(files), [](auto& file) { return file.path().filename() == "mark"; }));
 }
 
 TEST_F(Installer, AcceptsALongCommentFromTheStorageToo) {
