@@ -79,14 +79,6 @@ VeskSpace& spaceOf(VESK_SPACETYPE type) {
 
 }
 
-std::string operator""_hex(const char* digits, std::size_t size) {
-    std::string text(digits, size), bytes;
-    std::erase(text, ' ');
-    for (std::size_t i = 0; i < text.size(); i += 2)
-        bytes += char(std::stoi(text.substr(i, 2), nullptr, 16));
-    return bytes;
-}
-
 struct GameTest::Parts {
     explicit Parts(const std::string& storage) : application(storage, outerCalls), gateway(outerCalls) {}
     std::string outerCalls;

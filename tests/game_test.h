@@ -12,12 +12,11 @@
 //   EXPECT_EQ(value(city, "getFundValue(1)"), "100");
 #pragma once
 
+#include "framework/hex.h"
 #include "message_names.h"
 #include "practice/gateway.h"
 #include "tables/fixture.h"
 #include "ui/ui_test.h"
-
-std::string operator""_hex(const char* digits, std::size_t size); // blanks don't count
 
 class GameTest : public UITest {
 protected:

@@ -1,19 +1,13 @@
 #include "net/transform.h"
 
 #include "framework/bytes/stream.h"
+#include "framework/hex.h"
 
 #include <gtest/gtest.h>
 
 using namespace std::string_literals;
 
 namespace {
-
-std::string unhex(std::string_view hex) {
-    std::string bytes;
-    for (std::size_t i = 0; i < hex.size(); i += 2)
-        bytes += static_cast<char>(std::stoi(std::string(hex.substr(i, 2)), nullptr, 16));
-    return bytes;
-}
 
 std::string testKey(int factor, int start, int length) {
     std::string key;
@@ -48,8 +42,8 @@ template<std::size_t n> void check(const std::string& key, const Frame (&frames)
         sender->open();
         receiver->open();
         for (const Frame& frame : frames) {
-            EXPECT_EQ(sender->encode(unhex(frame.clear)), unhex(frame.onTheWire)) << frame.clear;
-            EXPECT_EQ(receiver->decode(unhex(frame.onTheWire)), unhex(frame.clear)) << frame.clear;
+            EXPECT_EQ(sender->encode(fromHex(frame.clear)), fromHex(frame.onTheWire)) << frame.clear;
+            EXPECT_EQ(receiver->decode(fromHex(frame.onTheWire)), fromHex(frame.clear)) << frame.clear;
         }
     }
 }
@@ -68,7 +62,7 @@ TEST(Transform, refusesTooLongBodiesWithoutTouchingTheKey) {
     } catch (const Kelm::OutOfBoundException& failure) {
         EXPECT_STREQ(failure.what(), "MessageTransStrategyOwner::sendMessage(index:0) < 0");
     }
-    EXPECT_EQ(sender->encode(unhex(shortKey[0].clear)), unhex(shortKey[0].onTheWire));
+    EXPECT_EQ(sender->encode(fromHex(shortKey[0].clear)), fromHex(shortKey[0].onTheWire));
     EXPECT_EQ(sender->encode(std::string(2 + 16'374, 'x')).size(), 2 + 1 + 16'376u);
 }
 

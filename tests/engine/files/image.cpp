@@ -1,18 +1,12 @@
 #include "engine/files/image.h"
 
 #include "engine/scratch.h"
+#include "framework/hex.h"
 
 #include <SDL_image.h>
 #include <gtest/gtest.h>
 
 using namespace engine;
-
-static std::string fromHex(std::string_view hex) {
-    std::string bytes;
-    for (std::size_t i = 0; i < hex.size(); i += 2)
-        bytes += char(std::stoi(std::string(hex.substr(i, 2)), nullptr, 16));
-    return bytes;
-}
 
 TEST(Image, decodesByContentAndPremultiplies) {
     const char* twoPixels[] = {

@@ -1,6 +1,7 @@
 #include "net/toolbox/dict_transform.h"
 
 #include "framework/bytes/stream.h"
+#include "framework/hex.h"
 #include "net/toolbox/gateway_sides.h"
 
 #include <gtest/gtest.h>
@@ -8,13 +9,6 @@
 using namespace std::string_literals;
 
 namespace {
-
-std::string unhex(std::string_view hex) {
-    std::string bytes;
-    for (std::size_t i = 0; i < hex.size(); i += 2)
-        bytes += static_cast<char>(std::stoi(std::string(hex.substr(i, 2)), nullptr, 16));
-    return bytes;
-}
 
 TEST(DictTransform, compressesWhileThereIsADictionary) {
     CodeTrans::VariableDictStep step("key42");
@@ -42,21 +36,21 @@ TEST(DictTransform, compressesWhileThereIsADictionary) {
 TEST(DictTransform, theGatewayKeepsTheChoiceOfADictionaryToItself) {
     auto client = GatewayVariableDictionaryStrategy::ClientSide("up", "down");
     auto server = GatewayVariableDictionaryStrategy::ServerSide("up", "down");
-    const std::string choice = unhex("06007d006100");
+    const std::string choice = "06007d006100"_hex;
     EXPECT_TRUE(server.parseMessageDecrypted(server.receiver->decode(client.sender->encode(choice))));
-    EXPECT_THROW(server.parseMessageDecrypted(unhex("05007d0061")), Kelm::OutOfBoundException);
+    EXPECT_THROW(server.parseMessageDecrypted("05007d0061"_hex), Kelm::OutOfBoundException);
     EXPECT_TRUE(server.parseMessageDecrypted(choice)) << "the lock is open again";
-    EXPECT_FALSE(server.parseMessageDecrypted(unhex("04007e00")));
+    EXPECT_FALSE(server.parseMessageDecrypted("04007e00"_hex));
     EXPECT_FALSE(client.parseMessageDecrypted(client.receiver->decode(server.sender->encode(choice))));
 }
 
 TEST(DictTransform, aFinishedStrategyTakesADictionary) {
     const auto strategy = makeDictMaskStrategy("\1");
-    EXPECT_EQ(strategy->encode(unhex("04006162")), unhex("04006063"));
+    EXPECT_EQ(strategy->encode("04006162"_hex), "04006063"_hex);
     const auto tree = std::make_shared<Fernholt::BaseTreeDictionary>();
     tree->addLemma("ab", 300);
     strategy->resetDict(tree);
-    EXPECT_EQ(strategy->encode(unhex("04006162")), unhex("04002d00"));
+    EXPECT_EQ(strategy->encode("04006162"_hex), "04002d00"_hex);
 }
 
 TEST(DictTransform, carriesARandomKey) {
@@ -65,10 +59,10 @@ TEST(DictTransform, carriesARandomKey) {
         table[i] = static_cast<char>(0x11 * i);
     CodeTrans::RandomDesStep step(table, 1);
     // "abcdefgh" with first block and key 01..08
-    const std::string packet = unhex("102030405060708098a8b8c8d8e8f808"
-                                     "7881617bb3ec44f4"
-                                     "0800000008000000"
-                                     "7881617bb3ec44f4");
+    const std::string packet = "102030405060708098a8b8c8d8e8f808"
+                               "7881617bb3ec44f4"
+                               "0800000008000000"
+                               "7881617bb3ec44f4"_hex;
     char room[100], plain[100];
     ASSERT_EQ(step.decode(packet, room), 8);
     EXPECT_EQ(std::string(room, 8), "abcdefgh");

@@ -180,7 +180,7 @@ TEST_F(Battle, IsWonByTheSideOfItsFirstResult) {
     for (const Answer& c : {Answer{"00 00", "true"}, {"00 01", "false"}, {"01", "false"}}) {
         say(PC_COMPETITIONBEGIN_NTF);
         EXPECT_EQ(value(competition, "GetSelfIsWin()"), "false");
-        say(PC_COMPETITIONRESULT_NTF, operator""_hex(c.expression.data(), c.expression.size()));
+        say(PC_COMPETITIONRESULT_NTF, fromHex(c.expression));
         say(PC_COMPETITIONRESULT_NTF, "00 00"_hex);
         EXPECT_EQ(value(competition, "GetSelfIsWin()"), c.value) << c.expression;
     }
