@@ -239,8 +239,7 @@ bool LaunchInitialManager::startAsynInitial() {
     if (state != prepared || worker.isActive())
         return false;
     if (!isStorageThere) {
-        worker.show({.code = "install_storage", .extra = getInstallPath()});
-        worker.fail("install_failstorage", -9);
+        failStorage();
         return true;
     }
     worker.show({.code = "install_launch", .extra = binaryReleaseVersion});
@@ -274,8 +273,7 @@ void LaunchInitialManager::install(const std::string& package, const std::string
     putAside(folder);
     deleteOutdated(); // first: there may be no room for both
     if (!Storage::createDirectoriesForFile(writableRoot, folder.substr(writableRoot.size()))) {
-        installation.show("install_storage", 0, folder);
-        worker.fail("install_failstorage", -9);
+        failStorage();
     } else if (const UncompressResult result = Storage::uncompress(package, folder, installation, 0)) {
         const bool isStorage = result == UNCOMPRESS_NO_FOLDER || result == UNCOMPRESS_CANT_WRITE;
         worker.fail(isStorage ? "install_failstorage" : "install_failcode", -(50 + int(result)));
@@ -283,6 +281,11 @@ void LaunchInitialManager::install(const std::string& package, const std::string
         installation.show("install_complete", 1, version);
     }
     worker.pause(launchTimes().installLinger);
+}
+
+void LaunchInitialManager::failStorage() {
+    worker.show({.code = "install_storage", .extra = getInstallPath()});
+    worker.fail("install_failstorage", -9);
 }
 
 bool LaunchInitialManager::isInitialing() const {

@@ -88,6 +88,7 @@ private:
     SearchPaths packagePaths() const; // without anything that is installed
     void forgetInstallation();
     void install(const std::string& package, const std::string& version);
+    void failStorage();
     void deleteOutdated();
     std::string outdatedPath() const { return operatePath + "outdated/"; }
 
