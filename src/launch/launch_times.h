@@ -13,8 +13,8 @@ struct LaunchTimes {
     ms versionWindow{4000}; // texts of the patch server
     ms fileWindow{4000};    // packages and other files
     ms catalogueWindow{8000};
-    ms longText{10'000};          // bulletin and list of login servers, until their length is known
-    ms wholeTransfer{43'200'000}; // then
+    ms longText{10'000};          // bulletin and list of login servers
+    ms wholeTransfer{43'200'000}; // of all but the first, once the length is known
 
     ms installLinger{500};    // so that the player sees how the install ended
     ms patchLinger{500};      // the most that a run is drawn out
