@@ -4,6 +4,7 @@
 
 #include "ui/tasks/delay_task.h"
 
+#include <functional>
 #include <set>
 #include <utility>
 #include <vector>
