@@ -162,8 +162,8 @@ TEST(PowerCut, LeavesMovedFilesTheirNames) {
     folder.write("from/a/b", "new");
     folder.write("from/c/d", "new");
     folder.write("to/a/e", "old");
-    UncompressProgressCallback quiet;
-    ASSERT_TRUE(StroageOperateProgress::moveOver(folder.path + "from/", folder.path + "to/", quiet));
+    ASSERT_TRUE(
+        StroageOperateProgress::moveOver(folder.path + "from/", folder.path + "to/", [](double) { return true; }));
     for (const char* moved : {"to", "to/a", "to/c"})
         EXPECT_TRUE(isSynced(folder.path + moved)) << moved;
 }

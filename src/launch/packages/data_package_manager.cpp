@@ -396,7 +396,8 @@ DataPackageManager::Outcome DataPackageManager::completeInstallation(const std::
             Storage::makeWayFor(folder + place);
             Storage::createDirectory(folder + place);
         }
-        moved = Storage::moveOver(unpackedPath(name), folder + target, *this); // the files were on the disk before
+        moved = Storage::moveOver(unpackedPath(name), folder + target,
+                                  [this](double ratio) { return onCurrentUncompressProgressRatio(ratio, {}); });
         engine::Files::forgetLookups();
         if (!moved && !worker.checkContinue())
             return Outcome::notWritten; // the next start goes on

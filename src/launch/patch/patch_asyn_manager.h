@@ -18,7 +18,6 @@
 #pragma once
 
 #include "launch/downloaded_configs.h"
-#include "launch/transfer/storage_operate.h"
 #include "launch/transfer/verify_records.h"
 #include "launch/transfer/worker_download.h"
 

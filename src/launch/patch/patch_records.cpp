@@ -6,6 +6,7 @@
 #include "framework/files.h"
 #include "launch/install/launch_initial_manager.h"
 #include "launch/patch/patch_asyn_manager.h"
+#include "launch/transfer/storage_operate.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -25,15 +26,6 @@ constexpr const char* assembleCodeKey = "protocol-assemble-code";
 constexpr const char* versionCodeKey = "downloaded-version-code";
 // A package that was unpacked and counts, but may not be in place yet: Found::unpacked.
 constexpr const char* unpackedKey = "patch-unpacked-package";
-
-struct Moving : UncompressProgressCallback {
-    explicit Moving(Worker<PatchAsynManager::ProgressDetail>& worker) : worker(worker) {}
-    bool onCurrentUncompressProgressRatio(double ratio, std::string_view) override {
-        worker.showRatio(ratio);
-        return worker.checkContinue();
-    }
-    Worker<PatchAsynManager::ProgressDetail>& worker;
-};
 
 }
 
@@ -135,9 +127,12 @@ void PatchAsynManager::movePackage(const std::string& kind) {
         installer.putAside(folder);
         return std::rename(unpackedPath().c_str(), folder.c_str()) == 0;
     };
-    Moving moving(worker);
+    const auto goesOn = [this](double ratio) {
+        worker.showRatio(ratio);
+        return worker.checkContinue();
+    };
     const bool isDone = isSummary ? replaceFolder() && Kelm::syncStorage(config.patchRoot)
-                                  : Storage::moveOver(unpackedPath(), folder, moving);
+                                  : Storage::moveOver(unpackedPath(), folder, goesOn);
     engine::Files::forgetLookups();
     if (!isDone) {
         worker.fail("patch_failwrite", -59);

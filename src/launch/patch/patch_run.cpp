@@ -5,6 +5,7 @@
 #include "launch/install/launch_initial_manager.h"
 #include "launch/packages/data_package_manager.h"
 #include "launch/patch/patch_asyn_manager.h"
+#include "launch/transfer/storage_operate.h"
 
 #include <algorithm>
 #include <cerrno>

@@ -52,7 +52,7 @@ void StroageOperateProgress::makeWayFor(const std::string& path) {
 }
 
 // Leaves the folders that both have. Its part of the whole move begins at `ratio`.
-static bool moveEntries(const std::string& from, const std::string& to, UncompressProgressCallback& callback,
+static bool moveEntries(const std::string& from, const std::string& to, const StroageOperateProgress::GoesOn& goesOn,
                         double ratio, double part) {
     if (!StroageOperateProgress::createDirectory(to))
         return false;
@@ -60,20 +60,19 @@ static bool moveEntries(const std::string& from, const std::string& to, Uncompre
     part /= double(entries.size());
     for (const auto& [isFile, name] : entries) {
         const std::string source = Kelm::joinRelativePath(from, name), target = Kelm::joinRelativePath(to, name);
-        if (!callback.onCurrentUncompressProgressRatio(ratio, {}))
+        if (!goesOn(ratio))
             return false;
         StroageOperateProgress::makeWayFor(isFile ? target : target + "/");
         const bool moved = std::rename(source.c_str(), target.c_str()) == 0; // a folder only where there is none
-        if (!moved && (isFile || !moveEntries(source, target, callback, ratio, part)))
+        if (!moved && (isFile || !moveEntries(source, target, goesOn, ratio, part)))
             return false;
         ratio += part;
     }
     return true;
 }
 
-bool StroageOperateProgress::moveOver(const std::string& from, const std::string& to,
-                                      UncompressProgressCallback& callback) {
-    return moveEntries(from, to, callback, 0, 1) && Kelm::syncStorage(to) && removeDirectory(from);
+bool StroageOperateProgress::moveOver(const std::string& from, const std::string& to, const GoesOn& goesOn) {
+    return moveEntries(from, to, goesOn, 0, 1) && Kelm::syncStorage(to) && removeDirectory(from);
 }
 
 std::string StroageOperateProgress::splitPathDirectory(const std::string& path, std::string& name) {

@@ -4,11 +4,12 @@
 
 #include "framework/types.h"
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
 
-// What goes on while an archive is unpacked, and its files are moved. Each `false` ends it with the result `stopped`.
+// What goes on while an archive is unpacked. Each `false` ends it with the result `stopped`.
 class UncompressProgressCallback {
 public:
     virtual ~UncompressProgressCallback() = default;
@@ -49,10 +50,11 @@ public:
     // Removes the file that stands where a folder belongs (the path ends with "/"), or the folder, with
     // everything in it, that stands where a file belongs.
     static void makeWayFor(const std::string& path);
+    using GoesOn = std::function<bool(double ratio)>; // asked before each file; false ends the move
     // Moves all files and folders over those of another folder, one after the other, and makes way for
-    // them. A file of both is the old or the new one at any moment. The callback hears the ratio, and may
-    // end it. An interrupted move can be repeated: the source goes when all names are on the disk.
-    static bool moveOver(const std::string& from, const std::string& to, UncompressProgressCallback& callback);
+    // them. A file of both is the old or the new one at any moment. An interrupted move can be repeated: the
+    // source goes when all names are on the disk.
+    static bool moveOver(const std::string& from, const std::string& to, const GoesOn& goesOn);
     // Everything up to the last "/"; `name` is what follows.
     static std::string splitPathDirectory(const std::string& path, std::string& name);
     // The folders of the relative path below `base`. Without a closing "/" its last element is a file.
