@@ -1,6 +1,5 @@
 #include "framework/log/log_record.h"
 
-#include "framework/bytes/codec.h"
 #include "framework/files.h"
 #include "framework/log/log.h"
 #include "framework/service/clock.h"
@@ -12,13 +11,6 @@
 namespace Kelm {
 
 namespace {
-
-struct Head {
-    u32 size{};
-    LogRecord::Kind kind{};
-    std::string fileName, directory;
-    i32 level{};
-};
 
 std::FILE* openForAppending(const std::string& directory, const std::string& name) {
     const std::string path = directory.empty() ? name : directory + "/" + name;
@@ -42,31 +34,6 @@ std::string timeText() {
     return text;
 }
 
-}
-
-std::string LogRecord::encode() const {
-    std::string bytes = Kelm::encode(Head{0, kind, fileName, directory, level});
-    bytes += kind == text ? Kelm::encode(body) : Kelm::encode(u32(body.size())) + body;
-    return bytes.replace(0, sizeof(u32), Kelm::encode(u32(bytes.size())));
-}
-
-std::optional<LogRecord> LogRecord::decode(std::string_view bytes) {
-    BufferStream stream(bytes);
-    Head head;
-    u32 length = 0;
-    try {
-        read(stream, head);
-        if (head.kind == binary)
-            read(stream, length);
-    } catch (const OutOfBoundException&) {
-        return {};
-    }
-    std::string_view body = bytes.substr(bytes.size() - stream.getRemainingReadSize());
-    if (head.kind == text && body.ends_with('\0'))
-        body.remove_suffix(1);
-    else if (head.kind != binary || length != body.size())
-        return {};
-    return LogRecord{head.kind, head.fileName, head.directory, head.level, std::string(body)};
 }
 
 std::string LogRecord::line() const {

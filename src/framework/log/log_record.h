@@ -1,12 +1,8 @@
-// One message on its way into a log file, and what it looks like on the way to another process:
-//
-//     [u32 size of all this][u8 kind][file name, NUL][directory, NUL][i32 level]
-//     then [the message, NUL] of a text, or [u32 length][the bytes]
+// One message on its way into a log file.
 #pragma once
 
 #include "framework/types.h"
 
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -20,9 +16,6 @@ struct LogRecord {
     std::string directory;
     i32 level = 0;
     std::string body;
-
-    std::string encode() const;
-    static std::optional<LogRecord> decode(std::string_view bytes);
 
     // Opens, appends and closes: the line is safe even when the process ends right after it. A text gets
     // the present time and its level in front. The prefix goes before the last element of the name.

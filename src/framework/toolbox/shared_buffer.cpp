@@ -10,6 +10,43 @@
 
 namespace Kelm {
 
+namespace {
+
+struct Head {
+    u32 size{};
+    LogRecord::Kind kind{};
+    std::string fileName, directory;
+    i32 level{};
+};
+
+}
+
+std::string encodeRecord(const LogRecord& record) {
+    const auto& [kind, fileName, directory, level, body] = record;
+    std::string bytes = encode(Head{0, kind, fileName, directory, level});
+    bytes += kind == LogRecord::text ? encode(body) : encode(u32(body.size())) + body;
+    return bytes.replace(0, sizeof(u32), encode(u32(bytes.size())));
+}
+
+std::optional<LogRecord> decodeRecord(std::string_view bytes) {
+    BufferStream stream(bytes);
+    Head head;
+    u32 length = 0;
+    try {
+        read(stream, head);
+        if (head.kind == LogRecord::binary)
+            read(stream, length);
+    } catch (const OutOfBoundException&) {
+        return {};
+    }
+    std::string_view body = bytes.substr(bytes.size() - stream.getRemainingReadSize());
+    if (head.kind == LogRecord::text && body.ends_with('\0'))
+        body.remove_suffix(1);
+    else if (head.kind != LogRecord::binary || length != body.size())
+        return {};
+    return LogRecord{head.kind, head.fileName, head.directory, head.level, std::string(body)};
+}
+
 // Whoever can write to the ring says what we append to which file, and whoever can read it reads the log.
 static bool isOursAlone(const shmid_ds& status) {
     return status.shm_perm.cuid == geteuid() && status.shm_perm.uid == geteuid() && (status.shm_perm.mode & 077) == 0;
@@ -87,7 +124,7 @@ bool SharedBufferControl::take(const std::function<void(const LogRecord&)>& use)
     if (position == end)
         return false;
     const std::string bytes = copyRecord(position, end);
-    const auto record = LogRecord::decode(bytes);
+    const auto record = decodeRecord(bytes);
 
     // The record belongs to the side that moves `taken` past it; the other one's copy may be torn.
     // Without a sound size, all that is unread is spoilt.
@@ -103,8 +140,8 @@ bool SharedBufferControl::takeAbandoned(Side holder, const std::function<void(co
     u64 held = header->held[holder];
     if (held == 0 || (holder != side && getShmAttachCount() != 1))
         return false;
-    const auto record = LogRecord::decode(copyRecord(held - 1, header->taken)); // none: it died before it took it
-    if (record && header->held[holder] == held)                                 // or it finished before it left
+    const auto record = decodeRecord(copyRecord(held - 1, header->taken)); // none: it died before it took it
+    if (record && header->held[holder] == held)                            // or it finished before it left
         use(*record);
     header->held[holder].compare_exchange_strong(held, 0);
     return true;
@@ -144,7 +181,7 @@ bool LoggerBufferWriter::isExist() const {
 
 bool LoggerBufferWriter::writeBuf(const LogRecord& record) {
     const std::lock_guard lock(mutex);
-    if (!keepLocalFiles && hasReader() && control->put(record.encode()))
+    if (!keepLocalFiles && hasReader() && control->put(encodeRecord(record)))
         return true;
     writeRemain();
     return false;

@@ -17,8 +17,16 @@
 #include <atomic>
 #include <functional>
 #include <mutex>
+#include <optional>
 
 namespace Kelm {
+
+// A record in the ring:
+//
+//     [u32 size of all this][u8 kind][file name, NUL][directory, NUL][i32 level]
+//     then [the message, NUL] of a text, or [u32 length][the bytes]
+std::string encodeRecord(const LogRecord& record);
+std::optional<LogRecord> decodeRecord(std::string_view bytes);
 
 // The ring, for one writer and one reader. Nobody holds a lock, so either may die at any time.
 class SharedBufferControl {

@@ -5,18 +5,6 @@
 #include <gtest/gtest.h>
 
 using namespace Kelm;
-using namespace std::string_literals;
-
-TEST(LogRecord, TravelsAsTheseBytes) {
-    const std::string text = "\x10\0\0\0\1f\0d\0\4\0\0\0hi\0"s, binary = "\x13\0\0\0\2f\0d\0\4\0\0\0\2\0\0\0\0x"s;
-    EXPECT_EQ((LogRecord{LogRecord::text, "f", "d", 4, "hi"}.encode()), text);
-    EXPECT_EQ((LogRecord{LogRecord::binary, "f", "d", 4, "\0x"s}.encode()), binary);
-    EXPECT_EQ(LogRecord::decode(text)->body, "hi");
-    EXPECT_EQ(LogRecord::decode(binary)->body, "\0x"s);
-    for (const std::string& whole : {text, binary})
-        for (std::size_t cut = 0; cut < whole.size(); ++cut)
-            EXPECT_FALSE(LogRecord::decode(whole.substr(0, cut))) << cut;
-}
 
 TEST(LogRecord, StaysBelowTheLogFolder) {
     const ScratchFolder folder;

@@ -13,6 +13,18 @@
 #include <unistd.h>
 
 using namespace Kelm;
+using namespace std::string_literals;
+
+TEST(SharedBufferRecord, HasTheseBytes) {
+    const std::string text = "\x10\0\0\0\1f\0d\0\4\0\0\0hi\0"s, binary = "\x13\0\0\0\2f\0d\0\4\0\0\0\2\0\0\0\0x"s;
+    EXPECT_EQ(encodeRecord({LogRecord::text, "f", "d", 4, "hi"}), text);
+    EXPECT_EQ(encodeRecord({LogRecord::binary, "f", "d", 4, "\0x"s}), binary);
+    EXPECT_EQ(decodeRecord(text)->body, "hi");
+    EXPECT_EQ(decodeRecord(binary)->body, "\0x"s);
+    for (const std::string& whole : {text, binary})
+        for (std::size_t cut = 0; cut < whole.size(); ++cut)
+            EXPECT_FALSE(decodeRecord(whole.substr(0, cut))) << cut;
+}
 
 namespace {
 
@@ -207,7 +219,7 @@ TEST_F(SharedBuffer, MakesNoSegmentOfAnImpossibleSize) {
 }
 
 TEST_F(SharedBuffer, GoesOnWhenItIsSpoilt) {
-    const std::size_t size = LogRecord{LogRecord::text, "a", folder.path, 0, "0\n"}.encode().size();
+    const std::size_t size = encodeRecord({LogRecord::text, "a", folder.path, 0, "0\n"}).size();
     // The words before the ring, and the first of it. Records fill it exactly, so stale ones look sound.
     for (int word = 0; word < 5; ++word) {
         for (const u64 value : {u64(1) << 62, ~u64(0), u64(5), u64(2 * size + 1), u64(4000 * size)}) {
