@@ -39,9 +39,10 @@ int ReaderManager::initial() {
 void ReaderManager::reload() {
     std::vector<Table> byName(std::begin(tables), std::end(tables));
     std::ranges::sort(byName, {}, &Table::file);
-    std::ranges::stable_partition(byName, [](const Table& table) { // other tables keep only rows of the player's
+    const auto choosesLanguages = [](const Table& table) { // other tables keep only rows of the player's
         return table.file == Config::GlobalConfigInfo::file || table.file == Config::LanguageConfigInfo::file;
-    });
+    };
+    std::stable_partition(byName.begin(), byName.end(), choosesLanguages); // clang 14 can't compile that of ranges
     for (const Table& table : byName)
         table.initial();
     ProduceRuleInfoReader::getInstance().initData(); // the game may be in full swing
