@@ -13,9 +13,11 @@ template<Proto::MessageNumber number> constexpr std::string_view nameOf() {
     text = text.substr(0, text.find_first_of(";]"));
     return text.starts_with('(') ? "" : text.substr(text.rfind(':') + 1);
 }
+// Each is a constant of its own: clang gives up when it has to work out all of them for one.
+template<Proto::MessageNumber number> constexpr std::string_view name = nameOf<number>();
 
 template<std::size_t... numbers> constexpr auto listNames(std::index_sequence<numbers...>) {
-    return std::array<std::string_view, sizeof...(numbers)>{nameOf<Proto::MessageNumber(numbers)>()...};
+    return std::array<std::string_view, sizeof...(numbers)>{name<Proto::MessageNumber(numbers)>...};
 }
 constexpr auto names = listNames(std::make_index_sequence<1024>());
 static_assert(names[331] == "GC_LOGIN_ACK" && names[0].empty());
