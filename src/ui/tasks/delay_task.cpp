@@ -90,7 +90,7 @@ void* FCommandTask::operator new(std::size_t size) {
 
 void FCommandTask::operator delete(void* memory, std::size_t size) {
     if (size > largestKept)
-        return ::operator delete(memory, size);
+        return ::operator delete(memory);
     Spare*& first = spares[size / sizeof(Spare)];
     first = new (memory) Spare{first};
 }
