@@ -34,12 +34,13 @@ static constexpr float secondsToArrive = 120;
 static constexpr int mostLostConnections = 3;
 
 void ClientCustoms_Set::init() {
+    if (!unanswered.empty()) // the server has never come to the saves behind that one
+        ++keys[unanswered.front()].lostConnections;
     for (auto& [key, kept] : keys) {
-        kept.lostConnections += unanswered > 0 && kept.isKnown && kept.versions.size() > 1;
         kept.isKnown = kept.isSent = false;
         kept.open = kept.outdated = 0;
     }
-    unanswered = 0;
+    unanswered.clear();
     secondsToRepeat.reset();
 }
 
@@ -53,7 +54,7 @@ void ClientCustoms_Set::update(float dt) {
     if (!NetMessage::getInstance().isConnected())
         return;
     dt = std::min(dt, 1.0f); // after a pause of the game the session has yet to test the connection
-    if (unanswered > 0 && (secondsToConfirm -= dt) <= 0)
+    if (!unanswered.empty() && (secondsToConfirm -= dt) <= 0)
         confirmSaves();
     if (!secondsToRepeat || (*secondsToRepeat -= dt) > 0)
         return;
@@ -109,7 +110,7 @@ void ClientCustoms_Set::save(u8 key) {
                                               u32(Login_Set::getInstance().getPlayerID()), key, kept.versions.back());
     if (!kept.isSent)
         return;
-    ++unanswered;
+    unanswered.push_back(key);
     secondsToConfirm = secondsToArrive;
 }
 
@@ -186,16 +187,17 @@ void ClientCustoms_Set::onQueryClientCustomData(const Proto::ClientCustomsData& 
 // It doesn't name the key. So after a failure all that isn't confirmed goes again, and success
 // confirms nothing while other answers are missing.
 void ClientCustoms_Set::AC_UpdateClientCustomData_Ack(const Proto::P_AC_UpdateClientCustomData_Ack& ack) {
-    unanswered = std::max(unanswered - 1, 0);
+    if (!unanswered.empty())
+        unanswered.erase(unanswered.begin());
     if (ack.code != Proto::ERROR_OK)
         for (auto& [key, kept] : keys)
             kept.isSent = false;
-    else if (unanswered == 0)
+    else if (unanswered.empty())
         confirmSaves();
 }
 
 void ClientCustoms_Set::confirmSaves() {
-    unanswered = 0;
+    unanswered.clear();
     for (auto& [key, kept] : keys)
         if (std::exchange(kept.isSent, false))
             kept.versions.erase(kept.versions.begin(), kept.versions.end() - 1);

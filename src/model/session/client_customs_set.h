@@ -51,7 +51,7 @@ private:
         int open = 0, outdated = 0; // questions without an answer; of these, about a player before
         bool isKnown = false;
         bool isSent = false;     // the last version, on this connection, and it wasn't refused
-        int lostConnections = 0; // while a save had no answer: the last version may be what ends them
+        int lostConnections = 0; // which the last version may have ended
     };
 
     void ask(u8 key);
@@ -62,7 +62,7 @@ private:
     void AC_UpdateClientCustomData_Ack(const Proto::P_AC_UpdateClientCustomData_Ack& ack);
 
     std::map<u8, Kept> keys;
-    int unanswered = 0;                   // saves, also of a player before
+    std::vector<u8> unanswered;           // the keys of saves, the oldest first; also of a player before
     float secondsToConfirm = 0;           // without any answer, until the saves count as kept
     std::optional<float> secondsToRepeat; // what is open; none: no player is selected
     float pause = 0;

@@ -157,22 +157,27 @@ TEST_F(KeptDataTest, isHeldBackWhenItMayBeWhatEndsTheConnections) {
     EXPECT_EQ(requests().size(), 2u) << "it has changed";
 }
 
-TEST_F(KeptDataTest, isHeldBackAlsoWhenTheServerRefusesAnotherSaveBefore) {
+TEST_F(KeptDataTest, isHeldBackAlone) {
     load<ClientCustomKeyInfoReader>({{.customKey = 3, .commitToServer = 1}, {.customKey = 4, .commitToServer = 1}});
-    const auto sayNothing = [this] {
-        say(AC_QUERYCLIENTCUSTOMDATA_ACK, nothing);
+    const auto loginAgainWithoutData = [this] {
+        loginAgain(nothing);
         say(AC_QUERYCLIENTCUSTOMDATA_ACK, "3a00 04 0000"_hex);
     };
-    sayNothing();
-    commit("ab", 3);
-    commit("ab", 4);
-    for (const std::size_t saves : {2u, 2u, 2u, 0u}) {
-        frames(6, 1);
-        EXPECT_EQ(requests().size(), saves);
-        say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0b00"_hex);
-        reconnect();
-        enterGame();
-        sayNothing();
+    const std::string first = save, second = "CA_UPDATECLIENTCUSTOMDATA_REQ:0109000000040b000100000009000102006162 ";
+    for (const bool isFirst : {true, false}) { // the one that ends the connections
+        loginAgainWithoutData();
+        for (const char* text : {"", "ab"})
+            for (const u8 key : {3, 4})
+                commit(text, key);
+        for (int answer = 0; answer < 2; ++answer)
+            say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0000"_hex);
+        asked();
+        for (const std::string& sent : {first + second, first + second, isFirst ? second : first}) {
+            if (!isFirst)
+                say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0b00"_hex); // the first is refused
+            loginAgainWithoutData();
+            EXPECT_EQ(askedLater(), sent);
+        }
     }
 }
 
