@@ -63,8 +63,11 @@ void ClientCustoms_Set::update(float dt) {
     float next = shortestPause;
     for (auto& [key, kept] : keys) {
         const bool isDue = kept.versions.size() > 1 && !kept.isSent && kept.lostConnections < mostLostConnections;
-        if (kept.isKnown && !isDue)
+        if (kept.isKnown && !isDue) {
+            if (kept.isSent) // and may yet be refused
+                next = std::max(next, pause);
             continue;
+        }
         next = std::min(pause * 2, longestPause);
         kept.isKnown ? save(key) : ask(key);
     }

@@ -208,6 +208,23 @@ TEST_F(KeptDataTest, isSavedAgainUntilTheServerTakesIt) {
     }
 }
 
+TEST_F(KeptDataTest, isSavedEverLessOftenWhileTheServerRefusesIt) {
+    constexpr int delay = 11; // of its answers, in seconds
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, nothing);
+    commit("ab");
+    std::string saves;
+    for (int second = 0, answer = 0; second < 160; ++second) {
+        frames(1, 1);
+        if (second == answer)
+            say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0b00"_hex);
+        if (const std::string sent = asked(); !sent.empty()) {
+            saves += sent;
+            answer = second + delay;
+        }
+    }
+    EXPECT_EQ(saves, save + save + save + save + save);
+}
+
 TEST_F(KeptDataTest, goesWithItsCharacter) {
     say(AC_QUERYCLIENTCUSTOMDATA_ACK, nothing);
     commit("ab");
