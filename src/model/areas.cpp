@@ -34,6 +34,10 @@ using UpdateOrder = AreaList<Competition_Set, UIManager, City_Set, Produce_Set, 
 using KeepingAreas = AreaList<ClientCustoms_Set, Novice_Set, Hint_Set, Engage_Set, Social_Set, City_Set, Unit_Set,
                               Quest_Set, Ranking_Set>;
 
+// All that these know is the player's, also what goes with the connection: another one may follow on the same.
+using PlayerAreas =
+    AreaList<Produce_Set, Property_Set, Unit_Set, Quest_Set, Engage_Set, Social_Set, Guild_Set, Relationship_Set>;
+
 using AnsweringAreas =
     AreaList<Login_Set, Town_Set, ClientCustoms_Set, Guild_Set, Hint_Set, Competition_Set, Engage_Set, Social_Set,
              Relationship_Set, Property_Set, Produce_Set, Unit_Set, Quest_Set, Ranking_Set>;
@@ -63,6 +67,7 @@ void initGameAreas() {
 
 void forgetPlayerInGameAreas() {
     KeepingAreas::each([](auto& area) { area.forgetPlayer(); });
+    PlayerAreas::each([](auto& area) { area.init(); });
 }
 
 void updateGameAreas(float dt) {

@@ -59,6 +59,18 @@ TEST_F(GameAreas, ForgetThePlayerWhenAConnectionToAnotherServerStands) {
     EXPECT_EQ(value(invoke, known), "{0,0}");
 }
 
+TEST_F(GameAreas, ForgetThePlayerWhenAnotherFollowsOnTheSameConnection) {
+    const std::string known = "{GetCraftBuildingLevel(3), getFundValue(1), IsCampaignActive(2)}";
+    enterGame();
+    say(ZC_PLAYERCRAFTSTATUS_NTF, "01 0300 0000 0100 00000000 00000000"_hex);
+    say(ZC_PLAYERFUND_NTF, "01 0100 64000000"_hex);
+    say(SC_ENTERINGCAMPAIGN_NTF, "01 02000000 00000000 00000000"_hex);
+    for (const auto& [player, expected] : {std::pair('\x9', "{1,100,true}"), {'\xa', "{0,0,false}"}}) {
+        say(LC_SELECTPLAYER_ACK, "0000 07000000"_hex + player + "000000"_hex);
+        EXPECT_EQ(value(city, known), expected);
+    }
+}
+
 TEST_F(GameAreas, KeepTheRegionThatComesBeforeTheLoginAnswer) {
     const auto sayRegion = [this](const std::string& town) {
         say(GC_LOGINREGION_NTF, "01"_hex + town + "000000 00000000"_hex);

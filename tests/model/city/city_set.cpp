@@ -357,6 +357,8 @@ TEST_F(City, movesABuildingAndFindsItThereAfterANewLogin) {
 
 TEST_F(City, savesNoPlaceBeforeTheServerHasToldItsLayout) {
     selectPlayer(8);
+    setCraft(hall, 1);
+    setCraft(mine, 1);
     say(AC_QUERYCLIENTCUSTOMDATA_ACK, "3a00 02 0000"_hex);
     say(AC_QUERYCLIENTCUSTOMDATA_ACK, "0b00 01 0000"_hex); // its database fails
     openCity();
