@@ -34,9 +34,8 @@ static constexpr float secondsToArrive = 120;
 static constexpr int mostLostConnections = 3;
 
 void ClientCustoms_Set::init() {
-    if (!unanswered.empty()) // the server has never come to the saves behind that one
-        ++keys[unanswered.front()].lostConnections;
     for (auto& [key, kept] : keys) {
+        kept.lostConnections += std::ranges::find(unanswered, key) != unanswered.end();
         kept.isKnown = kept.isSent = false;
         kept.open = kept.outdated = 0;
     }
@@ -61,6 +60,7 @@ void ClientCustoms_Set::update(float dt) {
 
     // Each pause is twice as long as the one before: a database in trouble isn't helped by more questions.
     float next = shortestPause;
+    std::optional<u8> suspect; // it goes alone, or others would be lost with it
     for (auto& [key, kept] : keys) {
         const bool isDue = kept.versions.size() > 1 && !kept.isSent && kept.lostConnections < mostLostConnections;
         if (kept.isKnown && !isDue) {
@@ -69,8 +69,15 @@ void ClientCustoms_Set::update(float dt) {
             continue;
         }
         next = std::min(pause * 2, longestPause);
-        kept.isKnown ? save(key) : ask(key);
+        if (!kept.isKnown)
+            ask(key);
+        else if (kept.lostConnections == 0)
+            save(key);
+        else if (!suspect || kept.lostConnections < keys[*suspect].lostConnections)
+            suspect = key;
     }
+    if (suspect)
+        save(*suspect);
     secondsToRepeat = pause = next;
 }
 

@@ -164,7 +164,13 @@ TEST_F(KeptDataTest, isHeldBackAlone) {
         say(AC_QUERYCLIENTCUSTOMDATA_ACK, "3a00 04 0000"_hex);
     };
     const std::string first = save, second = "CA_UPDATECLIENTCUSTOMDATA_REQ:0109000000040b000100000009000102006162 ";
-    for (const bool isFirst : {true, false}) { // the one that ends the connections
+    const struct {
+        const char* reason;
+        bool isFirstRefused;
+        std::vector<std::string> sent; // after each login
+    } cases[] = {{"each may end the connections", false, {first, second, first, second, ""}},
+                 {"only the second may", true, {first + second, first + second, first, first}}};
+    for (const auto& c : cases) {
         loginAgainWithoutData();
         for (const char* text : {"", "ab"})
             for (const u8 key : {3, 4})
@@ -172,11 +178,11 @@ TEST_F(KeptDataTest, isHeldBackAlone) {
         for (int answer = 0; answer < 2; ++answer)
             say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0000"_hex);
         asked();
-        for (const std::string& sent : {first + second, first + second, isFirst ? second : first}) {
-            if (!isFirst)
-                say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0b00"_hex); // the first is refused
+        for (const std::string& sent : c.sent) {
+            if (c.isFirstRefused)
+                say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0b00"_hex);
             loginAgainWithoutData();
-            EXPECT_EQ(askedLater(), sent);
+            EXPECT_EQ(askedLater(), sent) << c.reason;
         }
     }
 }
