@@ -187,7 +187,8 @@ int play(const Options& options) {
 }
 
 int main(int argc, char** argv) {
-    mallopt(M_MMAP_THRESHOLD, 262144); // bytes; the heap would keep the memory of larger blocks, as of freed pictures
+    mallopt(M_MMAP_THRESHOLD, 262144);   // bytes; the heap would keep the memory of larger blocks, as of freed pictures
+    mallopt(M_TRIM_THRESHOLD, 16 << 20); // or it gives back after each frame what the next one needs
     if (std::find(argv + 1, argv + argc, std::string_view("--help")) != argv + argc) {
         std::fputs(usage, stdout);
         return 0;
