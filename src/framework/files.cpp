@@ -53,13 +53,13 @@ bool statEntryOfPath(const std::string& path, FILE_ENTRY_STAT& stat) {
     return true;
 }
 
-std::optional<std::string> readFileOfPath(const std::string& path) {
+std::optional<std::string> readFileOfPath(const std::string& path, std::size_t most) {
     const std::unique_ptr<FILE, int (*)(FILE*)> file(std::fopen(path.c_str(), "rb"), &std::fclose);
     if (!file)
         return {};
     std::string bytes;
     char block[65'536];
-    while (const std::size_t count = std::fread(block, 1, sizeof block, file.get()))
+    while (const std::size_t count = std::fread(block, 1, std::min(sizeof block, most - bytes.size()), file.get()))
         bytes.append(block, count);
     if (std::ferror(file.get()))
         return {};

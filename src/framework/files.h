@@ -30,8 +30,8 @@ std::optional<std::string> innerPath(std::string_view path);
 
 std::string joinRelativePath(const std::string& directory, const std::string& relative);
 bool statEntryOfPath(const std::string& path, FILE_ENTRY_STAT& stat); // a link is itself, of the kind `other`
-std::optional<std::string>
-readFileOfPath(const std::string& path); // all bytes; none when it can't be read, as a folder
+// All bytes, or the first `most`; none when it can't be read, as a folder.
+std::optional<std::string> readFileOfPath(const std::string& path, std::size_t most = SIZE_MAX);
 bool removeFileOfPath(const std::string& path);
 bool removeDirectoryOfPath(const std::string& path); // an empty one
 

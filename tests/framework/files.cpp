@@ -50,6 +50,7 @@ TEST_F(FilesTest, tellsKindAndSize) {
 
 TEST_F(FilesTest, readsFilesButNoFolders) {
     EXPECT_EQ(readFileOfPath(folder / "tree/a"), "12345");
+    EXPECT_EQ(readFileOfPath(folder / "tree/a", 2), "12");
     EXPECT_EQ(readFileOfPath(folder / "tree/sub/b"), "");
     EXPECT_EQ(readFileOfPath(folder / "tree/sub"), std::nullopt);
     EXPECT_EQ(readFileOfPath(folder / "missing"), std::nullopt);

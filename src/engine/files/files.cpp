@@ -96,11 +96,11 @@ bool Files::exists(std::string_view name) const {
     return holdsFile(path);
 }
 
-std::string Files::read(std::string_view name) const {
+std::string Files::read(std::string_view name, std::size_t needed) const {
     const std::string path = find(name);
     std::optional<std::string> bytes;
     if (!path.starts_with(packagePrefix))
-        bytes = Kelm::readFileOfPath(path);
+        bytes = Kelm::readFileOfPath(path, needed);
     else if (entries)
         bytes = entries->read(path.substr(packagePrefix.size()));
     if (!bytes)

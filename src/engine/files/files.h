@@ -6,6 +6,7 @@
 
 #include "engine/base/current.h"
 
+#include <cstdint>
 #include <map>
 #include <memory>
 #include <set>
@@ -35,8 +36,9 @@ public:
     static std::string resolveFolder(std::string_view name, std::span<const std::string> paths);
 
     bool exists(std::string_view name) const;
-    std::string read(std::string_view name) const; // all bytes; "" when missing
-    static void forgetLookups();                   // on any thread
+    // All bytes; "" when missing. Whoever needs only the first ones says how many, and may get more.
+    std::string read(std::string_view name, std::size_t needed = SIZE_MAX) const;
+    static void forgetLookups(); // on any thread
 
     // For whoever reads files: a log line about this name, once until look-ups are forgotten. What
     // read() has told already isn't told again.

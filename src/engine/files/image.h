@@ -17,6 +17,7 @@ struct Image { // RGBA, premultiplied, rows from the top
 
     static Image decode(std::string_view bytes);    // by content, not by name; unknown or huge: 0 x 0
     static Image sizeOfPng(std::string_view bytes); // no pixels, only what its header says; else 0 x 0
+    static constexpr std::size_t headOfPng = 24;    // bytes; more isn't needed for that
     Color at(int x, int y) const;                   // as it is stored; outside: all 0
     bool savePng(const std::string& path) const;
 };

@@ -5,10 +5,10 @@
 namespace engine {
 
 static Image read(const std::string& path, Decoding decoding) {
-    const std::string bytes = Files::get().read(path);
-    Image image = decoding == Decoding::whenDrawn ? Image::sizeOfPng(bytes) : Image();
-    if (image.width == 0)
-        image = Image::decode(bytes);
+    if (decoding == Decoding::whenDrawn)
+        if (Image size = Image::sizeOfPng(Files::get().read(path, Image::headOfPng)); size.width > 0)
+            return size;
+    Image image = Image::decode(Files::get().read(path));
     if (image.width == 0)
         Files::get().report(path, "is no picture");
     return image;
