@@ -28,15 +28,16 @@ Batch::Corner cornerAt(const glm::vec4& place, const Vertex& vertex) {
     return {place.x, place.y, place.w, vertex.texCoord.x, vertex.texCoord.y, c.r, c.g, c.b, c.a};
 }
 
-// The edges of the target that lie between it and the point.
-unsigned edgesBefore(const glm::vec4& p) {
-    return (p.x < -p.w) | (p.x > p.w) << 1 | (p.y < -p.w) << 2 | (p.y > p.w) << 3;
+// The edges of the target, or of what is `reach` times as large, that lie between it and the point.
+unsigned edgesBefore(const glm::vec4& p, float reach) {
+    const float edge = p.w * reach;
+    return (p.x < -edge) | (p.x > edge) << 1 | (p.y < -edge) << 2 | (p.y > edge) << 3;
 }
 
-bool liesOutside(const std::array<glm::vec4, 4>& places) { // surely, when all share an edge
+bool liesOutside(const std::array<glm::vec4, 4>& places, float reach = 1) { // surely, when all share an edge
     unsigned edges = ~0u;
     for (int i = 0; i < 4 && edges; ++i)
-        edges &= edgesBefore(places[i]);
+        edges &= edgesBefore(places[i], reach);
     return edges;
 }
 
@@ -72,6 +73,7 @@ void Canvas::showWindow() {
 void Canvas::beginFrame() {
     batch->flush();
     batch->calls = 0;
+    hasLookedAhead = false;
     showWindow();
     if (!drawing())
         return;
@@ -111,8 +113,13 @@ void Canvas::quad(const std::array<Vertex, 4>& corners, const Paint& paint) {
     const glm::mat4& matrix = toClip();
     const std::array places = {placeOf(corners[0].position, matrix), placeOf(corners[1].position, matrix),
                                placeOf(corners[2].position, matrix), placeOf(corners[3].position, matrix)};
-    if (liesOutside(places))
+    if (liesOutside(places)) {
+        if (!hasLookedAhead && paint.texture && !paint.texture->isReady() && !liesOutside(places, 2)) {
+            paint.texture->glName();
+            hasLookedAhead = true;
+        }
         return;
+    }
 
     const Batch::Room room = batch->add(paint, state.clip, state.masking, 4, 6);
     for (int i = 0; i < 4; ++i)

@@ -91,6 +91,9 @@ private:
     mutable glm::mat4 product{1};
     mutable bool productOld = true;
     int windowStencilBits = 8;
+    // One picture in each frame is made ready while it is only near the target. The next row of a list would
+    // otherwise hold up the frame in which it comes into sight.
+    bool hasLookedAhead = false;
     std::unique_ptr<Batch> batch;
 };
 

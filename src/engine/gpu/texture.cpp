@@ -15,7 +15,7 @@ Texture::Texture(Image image, std::function<Image()> again)
       extent(this->image.width, this->image.height) {}
 
 Texture::~Texture() {
-    if (name && serial == contextNumber())
+    if (name && isReady())
         glDeleteTextures(1, &name);
 }
 
@@ -28,6 +28,8 @@ void Texture::setSmooth(bool linear) {
     filterSet = filterSet && smooth == linear;
     smooth = linear;
 }
+
+bool Texture::isReady() const { return serial == contextNumber(); }
 
 unsigned Texture::glName() {
     const int now = contextNumber();

@@ -1,4 +1,5 @@
-// A picture on the GPU. It gets there at its first drawing, and its pixels leave the memory.
+// A picture on the GPU. It gets there at its first drawing in sight, or shortly before, and its pixels
+// leave the memory.
 // `again` brings them where they are missing: after a lost context, or at the first drawing of an
 // image that has only a size. Without it the texture is empty then. The size stays, whatever
 // `again` brings: those who use the texture have measured by it.
@@ -19,7 +20,8 @@ public:
     Vec2 pixels() const { return extent; }
     Vec2 size() const;           // points
     void setSmooth(bool linear); // linear at the start, else nearest
-    unsigned glName();           // of the present context; 0 without one. For the canvas
+    bool isReady() const;        // on the GPU, in the present context
+    unsigned glName();           // makes it ready; 0 without a context. For the canvas
 
 protected:
     void write(const Image& part, glm::ivec2 upperLeft); // in the present context only

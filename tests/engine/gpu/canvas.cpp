@@ -488,6 +488,29 @@ TEST(TextureCache, readsAPngWhenItIsDrawn) {
     EXPECT_EQ(driver.log.size(), lines + 2) << "it is told when it is drawn, once";
 }
 
+TEST(Canvas, looksAheadForOnePictureInEachFrame) {
+    Driver driver;
+    int made = 0;
+    std::vector<Ref<Texture>> row;
+    for (int i = 0; i < 3; ++i)
+        row.push_back(make<Texture>(Image{2, 2}, [&made] { return ++made, fourPixels(); }));
+    float y = -1000; // far below the window
+    show([&](Canvas& canvas) {
+        for (const auto& texture : row)
+            canvas.quad(corners({{0, y}, {10, 10}}), {.texture = texture});
+    });
+    driver.step();
+    EXPECT_EQ(made, 0);
+    y = -100;
+    driver.step();
+    EXPECT_EQ(made, 1);
+    driver.step();
+    EXPECT_EQ(made, 2);
+    y = 0;
+    driver.step();
+    EXPECT_EQ(made, 3) << "only the last one was missing";
+}
+
 TEST(Canvas, runsWithoutAContext) {
     Driver driver({.drawing = false});
     int frames = 0;
