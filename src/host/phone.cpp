@@ -83,6 +83,8 @@ Classes* classes = nullptr;
 Phone* phone = nullptr;
 
 void nativeInit(JNIEnv*, jclass, jint width, jint height) {
+    if (!classes) // the game has ended, and the process was kept
+        return;
     engine::logLine("nativeInit");
     if (!phone)
         phone = new Phone(*classes, makeGame);

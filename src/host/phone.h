@@ -1,10 +1,12 @@
 // The game on a phone: a Java application loads the library, owns the GL surface and drives the game
 // through the native methods of its activity class. All of them belong on the thread of the surface.
 //
-//   nativeInit(int width, int height)   the surface exists; again: its GL context is a new one
+//   nativeInit(int width, int height)   the surface exists; again: its GL context is a new one. The first
+//                                       surface decides the size of the game
 //   nativeFrame()                       draws one frame
 //   nativePause(), nativeResume()       to the background and back
-//   nativeEnd()                         the game is over; nothing may follow
+//   nativeEnd()                         the game is over, and passes over whatever follows. The host ends its
+//                                       process then: only a new one can play again
 //   nativeTouch(int phase, int finger, float x, float y)    0 began, 1 moved, 2 ended, 3 cancelled
 //   nativeBackKey(), nativeMenuKey()
 //   nativeText(String whole), nativeReturn(), nativeKeyboardClosed()    from the edit line

@@ -168,7 +168,8 @@ TEST_F(Java, drivesTheGame) {
          {"a", "b", "c", "d", "e", -1});
     call("nativeLogoutRequest");
     call("nativeEnd");
-    call("nativeFrame"); // too late
+    call("nativeInit", "(II)V", {1920, 1280}); // too late: the process was kept
+    call("nativeFrame");
     EXPECT_EQ(seen, (Lines{"launch", "touch 100 600", "né😀", "typed", "back", "menu", "background", "foreground",
                            "signed ae-1", "logout"}));
     EXPECT_NE(textFrom(device, "readLog").find("nativeInit\n"), std::string::npos) << "standard output";
