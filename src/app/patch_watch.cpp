@@ -11,8 +11,6 @@ static constexpr u32 unseen = 0, applying = 6, releasing = 7;
 
 static PatchAsynManager& patches() { return launchManagers().patches; }
 
-void PatchWatch::ignoreRuns() { takenRun = patches().getLastPatchSerial(); }
-bool PatchWatch::hasRun() const { return patches().getLastPatchSerial() != takenRun; }
 void PatchWatch::showRecordedVersion() { shownVersion = patches().getRecordedPatchVersion(); }
 
 void PatchWatch::announceVersion() {
@@ -66,7 +64,7 @@ bool PatchWatch::mayApply() {
 }
 
 void PatchWatch::takeRun() {
-    ignoreRuns();
+    patches().takeRun();
     showRecordedVersion();
 }
 

@@ -1,7 +1,7 @@
 // What player and scripts hear of the patch runs, and what the runs have changed until the game goes on.
 // It outlives the scenes: a new one goes on with the run that the old one has seen begin.
 //
-//     if (watch.hasRun()) { // in every frame
+//     if (patches.hasRun()) { // in every frame
 //         showStatus(watch.follow());
 //         if (!isPatching && watch.mayApply())
 //             finishPatch(); // begins with takeRun()
@@ -15,8 +15,6 @@
 
 class PatchWatch {
 public:
-    void ignoreRuns();          // those that there have been
-    bool hasRun() const;        // one is under way, or hasn't been taken yet
     void showRecordedVersion(); // nothing newer has been announced
 
     void announceVersion();    // that a run has found, to the log and the scripts
@@ -41,7 +39,6 @@ private:
     static void tell(u32 phase);
 
     HoldWatch holds;
-    int takenRun = 0;
     bool isFirstRun = true;
     bool resourcesChanged = false, reloadNeeded = false;
     std::string shownVersion = "VERSION ONLY INITIALED";

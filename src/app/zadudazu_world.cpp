@@ -56,7 +56,6 @@ bool ZadudazuWorld::init() {
     if (UIManager::getInstance().rebuilding)
         return doCommonLaunch();
 
-    patchWatch.ignoreRuns();
     LaunchInitialManager& installer = launchManagers().installer;
     if (!installer.isPreparedForInitial() || !installer.startAsynInitial())
         return false;
@@ -79,9 +78,13 @@ void ZadudazuWorld::setGlobalScaleRatio(float ratio) {
 }
 
 void ZadudazuWorld::onApplicationBackgroundEvent(bool background) {
-    if (ZadudazuWorld* world = background ? nullptr : getBase())
+    PatchAsynManager& patches = launchManagers().patches;
+    if (ZadudazuWorld* world = background ? nullptr : getBase()) {
+        if (world->touchExitShown && !patches.isPatching())
+            patches.takeRun(); // a script has begun it after the failure, and nobody has followed it
         world->tryRepatchFromTouchExit();
-    launchManagers().patches.resumeRetry(3);
+    }
+    patches.resumeRetry(3);
 }
 
 // Layers of the interface
@@ -131,7 +134,7 @@ void ZadudazuWorld::tick(float dt) {
     worldTime += dt;
     watchDataPackageStatus();
     watchDownloadStatus();
-    if (patchWatch.hasRun())
+    if (launchManagers().patches.hasRun())
         showPatchStatus();
     if (!launchPending)
         updateGame(dt);

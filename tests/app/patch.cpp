@@ -5,6 +5,7 @@
 #include "engine/text/fonts.h"
 #include "framework/bytes/digest.h"
 #include "launch/shown_progress.h"
+#include "model/session/login_set.h"
 
 namespace {
 
@@ -83,6 +84,7 @@ TEST(Patch, waitsForTheScriptsThatStillUseTheOldResources) {
     PatchAsynManager& patches = PatchAsynManager::getGlobalManager();
     patches.modifyCurrentBlockingMask(1, true);
     const int run = patches.getLastPatchSerial();
+    Login_Set::getInstance().doConnectServerWithKey(""); // a tap: another run would throw the new resources away
     game.driver->step(1 / 30.0f, 50);
     EXPECT_EQ(notes.back(), "P7");
     EXPECT_EQ(patches.getLastPatchSerial(), run);

@@ -4,6 +4,7 @@
 #include "engine/files/store.h"
 #include "engine/gpu/gpu.h"
 #include "engine/scene/stage.h"
+#include "launch/launch_managers.h"
 #include "launch/launch_times.h"
 #include "net/net_message.h"
 #include "script/spaces/vesk_space_bank.h"
@@ -77,6 +78,12 @@ TEST(Start, ignoresBrokenDimensions) {
 
 TEST(Start, offersAWayOutAfterAFailure) {
     Game game;
+    game.package["assets/Resources/config/GlobalConfigInfo.dat"] = settingsTable({{"system"}});
+    game.package["assets/Resources/VeskScripts/system.lua"] =
+        script("listen('EvPatchProgressOnPhase', {6}, function() SendMessageToUI(2, {}) end)");
+    game.package["assets/Resources/VeskScripts/ui/main.lua"] = // at once: a check that nobody follows
+        script("local tried listen('EvUICustomMessage', {2}, function()"
+               "    if not tried then tried = true ConnectServerByKey('') end end)");
     launchTimes().versionWindow = std::chrono::milliseconds(100);
     game.server.remove("/version");
     ASSERT_TRUE(game.start());
@@ -84,6 +91,8 @@ TEST(Start, offersAWayOutAfterAFailure) {
     EXPECT_NE(shownTexts()[1].find("Error Code: "), std::string::npos) << shownTexts()[1];
 
     // Back from elsewhere, the player finds the check running again.
+    EXPECT_EQ(launchManagers().patches.getLastPatchSerial(), 2);
+    ASSERT_TRUE(game.runUntil([] { return !launchManagers().patches.isPatching(); }));
     game.server.put("/version", {"PelixBinaryRelease=1.0\nPatchActiveVer=\nPatchSummaryVer=\n"});
     game.driver->app().background();
     game.driver->app().foreground();

@@ -92,6 +92,9 @@ public:
     bool isPatching() const { return worker.isActive(); }
     int getLastError() const { return worker.getError(); }
     int getLastPatchSerial() const { return runSerial; } // rises with every run
+    // Whoever follows the runs takes each one when it is over. Another one would throw away what it has found.
+    bool hasRun() const { return runSerial != takenRun; } // one is under way, or hasn't been taken yet
+    void takeRun() { takenRun = runSerial; }
     std::chrono::steady_clock::time_point getLastStartTime() const { return startTime; }
     u32 getCurrentBlockingMask() const { return worker.getBlockingMask(); }
     void modifyCurrentBlockingMask(u32 bits, bool set) { worker.modifyBlockingMask(bits, set); }
@@ -208,7 +211,7 @@ private:
     SectionOrders sectionOrders;
     SearchList basePathList, priorSearchList, forceStorageSearchList, externStorageSearchList;
     Recorded recorded;
-    int runSerial = 0;
+    int runSerial = 0, takenRun = 0;
     std::chrono::steady_clock::time_point startTime;
 
     Found found;                            // by the last run; one that is active has its own

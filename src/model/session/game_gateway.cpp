@@ -24,7 +24,7 @@ bool GameGateway::takeReconnectRequest() { return Login_Set::getInstance().takeR
 void GameGateway::serverConnected() { Login_Set::getInstance().serverConnected(); }
 void GameGateway::serviceOffline(int error) { Login_Set::getInstance().serviceOffline(error); }
 
-bool GameGateway::isPatching() const { return launchManagers().patches.isPatching(); }
+bool GameGateway::isPatching() const { return launchManagers().patches.hasRun(); }
 bool GameGateway::isLoginServerListInUse() const { return launchManagers().patches.isUsingLoginServerList(); }
 
 std::optional<ServerConnectDetail> GameGateway::findLoginServer(const std::string& key) const {

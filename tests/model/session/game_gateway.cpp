@@ -16,6 +16,7 @@ protected:
         session.doConnectServerWithKey(key);
         passUntil([] { return !launchManagers().patches.isPatching(); });
         EXPECT_EQ(launchManagers().patches.getLastError(), 0);
+        launchManagers().patches.takeRun();
         session.connectOrReturnLogin();
     }
 };
