@@ -56,8 +56,7 @@ bool LaunchInitialManager::initialSystemStorage(const std::string& resourceRoot)
     preparePaths();
     if (!readPackage())
         return false;
-    if (isStorageThere) // a card may be missing for one start
-        findInstallation();
+    findInstallation();
     preloadStorageConfig();
     state = prepared;
     return true;
@@ -83,7 +82,8 @@ void LaunchInitialManager::preparePaths() {
         if (Kelm::NetLog::exists())
             Kelm::NetLog::getInstance().config(applicationName, "", "");
     }
-    isStorageThere = Storage::createDirectoriesForFile(writableRoot, folder) && access(operatePath.c_str(), W_OK) == 0;
+    isStorageWritable =
+        Storage::createDirectoriesForFile(writableRoot, folder) && access(operatePath.c_str(), W_OK) == 0;
     Log::setFileAbsolutePath(operatePath);
     for (int status = 0; status < 3; ++status)
         Log::setLogLevel(status, Kelm::WARN_LOG_LEVEL);
@@ -108,10 +108,13 @@ void LaunchInitialManager::findInstallation() {
     const DirectPatchListConfig& installed = getLoginInfo();
     const bool isSame = installed.gameBinaryVersion == packaged.gameBinaryVersion &&
                         installed.specialCustomCode == packaged.specialCustomCode;
-    configureManagers();
     if (isSame)
         installedVersion = Store::get().text(installedVersionKey);
-    if (installedVersion.empty() || installedVersion != binaryReleaseVersion) {
+    const bool isInstalled = !installedVersion.empty() && installedVersion == binaryReleaseVersion;
+    if (!isInstalled && !isStorageWritable)
+        return; // a card may be missing for one start, or read-only: what the store knows of it stays true
+    configureManagers();
+    if (!isInstalled) {
         PatchAsynManager& patches = PatchAsynManager::getGlobalManager();
         patches.deletePatch();
         patches.loadLastPatch();
@@ -120,8 +123,6 @@ void LaunchInitialManager::findInstallation() {
     }
     if (!loadLoginConfig(false, false)) // now the patched copy, if there is one
         installedVersion.clear();
-
-    targetVersion = binaryReleaseVersion.empty() ? "<Initial>" : binaryReleaseVersion;
     if (isNeedInitial())
         Log::log_f(Kelm::OFF_LOG_LEVEL, "Need Initial From %s to %s(%s)", installedVersion.c_str(),
                    targetVersion.c_str(), binaryReleaseVersion.c_str());
@@ -141,6 +142,7 @@ void LaunchInitialManager::askHost() {
     binaryReleaseVersion = packaged.gameBinaryVersion;
     if (binaryReleaseVersion.empty())
         binaryReleaseVersion = host.getAppPackageVersion();
+    targetVersion = binaryReleaseVersion.empty() ? "<Initial>" : binaryReleaseVersion;
     specialDeviceModel = host.getAppDeviceModel();
     loginSignValidateMode = host.getAppLoginSignValidateMode();
     userCenterMenus.clear();
@@ -238,7 +240,8 @@ private:
 bool LaunchInitialManager::startAsynInitial() {
     if (state != prepared || worker.isActive())
         return false;
-    if (!isStorageThere) {
+    PatchAsynManager& patches = PatchAsynManager::getGlobalManager();
+    if (!isStorageWritable && (isNeedInitial() || !patches.isInPlace())) {
         failStorage();
         return true;
     }
@@ -248,7 +251,6 @@ bool LaunchInitialManager::startAsynInitial() {
         return true;
     }
     DataPackageManager::getGlobalManager().trySourcePackageVerify();
-    PatchAsynManager& patches = PatchAsynManager::getGlobalManager();
     if (!isNeedInitial()) {
         patches.putInPlace();
         return true;

@@ -95,7 +95,7 @@ private:
     enum { notPrepared, prepared, applied } state = notPrepared;
     DirectPatchListConfig packaged; // "login.conf" as the package has it
     std::string writableRoot, operatePath;
-    bool isStorageThere = false;
+    bool isStorageWritable = false; // an installed game plays without that, too
     std::string applicationName;
     std::string baseResourcePath;
     SearchPaths systemOrgSearchPath;

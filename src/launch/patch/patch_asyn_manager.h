@@ -127,6 +127,8 @@ public:
     bool isNeedApply() const { return isVersionChanged() || isAssembliesChanged(); }
     bool isPatchChanged() const { return isPatchChanged(*shown()); }                 // there are other resources
     bool isSystemReleaseChanged() const { return isSystemReleaseChanged(*shown()); } // the application is too old
+    // False: there is a package that counts, but putInPlace() hasn't moved it yet.
+    bool isInPlace() const { return found.unpacked.empty(); }
 
     // All of these refuse while a run is active.
     bool loadLastPatch(); // what the store has recorded

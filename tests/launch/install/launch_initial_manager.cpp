@@ -3,11 +3,14 @@
 #include "launch/game.h"
 #include "launch/login_config.h"
 #include "launch/transfer/verify_records.h"
+#include "practice/patch_server.h"
 
 #include <cerrno>
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <linux/capability.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
 static bool isRoomForFolders = true;
@@ -37,6 +40,28 @@ struct Installer : testing::Test {
     const std::string installed = "Android/data/dev.test/Resources/";
     LaunchInitialManager::ProgressDetail last;
 };
+
+void setWritable(const std::string& folder, bool isWritable) {
+    using std::filesystem::perms;
+    constexpr perms write = perms::owner_write | perms::group_write | perms::others_write;
+    const auto change = isWritable ? std::filesystem::perm_options::add : std::filesystem::perm_options::remove;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        std::filesystem::permissions(entry, isWritable ? perms::owner_write : write, change);
+    std::filesystem::permissions(folder, isWritable ? perms::owner_write : write, change);
+}
+
+// Root may write everywhere, until a thread gives that up: for good, and for the threads that it starts.
+void withReadOnly(const std::string& folder, const std::function<void()>& step) {
+    setWritable(folder, false);
+    std::thread([&] {
+        __user_cap_header_struct header{_LINUX_CAPABILITY_VERSION_3, 0};
+        const __user_cap_data_struct none[_LINUX_CAPABILITY_U32S_3]{};
+        ASSERT_EQ(syscall(SYS_capset, &header, none), 0);
+        ASSERT_NE(access(folder.c_str(), W_OK), 0);
+        step();
+    }).join();
+    setWritable(folder, true);
+}
 
 }
 
@@ -155,6 +180,53 @@ TEST_F(Installer, LosesNothingWhenTheStorageIsAbsentForOneStart) {
     std::filesystem::remove(folder.path + "Android");
     std::filesystem::rename(folder.path + "card", folder.path + "Android");
     EXPECT_EQ(start(), 0);
+    EXPECT_TRUE(std::filesystem::exists(folder.path + installed + "mark")) << "it was installed again";
+}
+
+// As phones remount a card after an error.
+TEST_F(Installer, PlaysFromAReadOnlyStorage) {
+    const std::string storage = folder.path + "Android";
+    practice::PatchServer server;
+    const auto offer = [&](const std::string& version) {
+        server.put("/version", {"PelixBinaryRelease=1.0\nPatchActiveVer=\nPatchSummaryVer=" + version + "\n"});
+        server.put("/summary.zip", {zipBytes({{"a", "patch " + version}})});
+    };
+    const auto play = [&](bool isPatched) { // answers with what
+        Game game(folder.path, folder.path + "package.zip");
+        EXPECT_EQ(game.install(), 0);
+        EXPECT_EQ(game.patch(server.url("/")) == 0, isPatched);
+        return game.files.read("a");
+    };
+
+    pack(settings("1.0"));
+    withReadOnly((std::filesystem::create_directory(storage), storage), [&] {
+        EXPECT_EQ(start(), -9) << "there is something to install";
+        EXPECT_EQ(last.report, "install_failstorage");
+    });
+    offer("2");
+    EXPECT_EQ(play(true), "patch 2");
+    folder.write(installed + "mark", "");
+    withReadOnly(storage, [&] {
+        EXPECT_EQ(play(true), "patch 2");
+        offer("3");
+        EXPECT_EQ(play(false), "patch 2") << "there is no place for the new one";
+        EXPECT_EQ(play(false), "patch 2");
+        pack(settings("1.1"));
+        EXPECT_EQ(start(), -9) << "another release";
+        pack(settings("1.0"));
+        EXPECT_EQ(play(false), "patch 2") << "nothing was forgotten";
+    });
+    EXPECT_EQ(play(true), "patch 3");
+
+    offer("4");
+    folder.write("Android/data/dev.test/patch/update-temp-folder/a", "unpacked 4");
+    {
+        engine::Store store(folder.path + "store");
+        store.set("patch-summary-version", "4");
+        store.set("patch-unpacked-package", "summary");
+    }
+    withReadOnly(storage, [&] { EXPECT_EQ(start(), -9) << "a patch that counts isn't in place yet"; });
+    EXPECT_EQ(play(true), "unpacked 4");
     EXPECT_TRUE(std::filesystem::exists(folder.path + installed + "mark")) << "it was installed again";
 }
 
