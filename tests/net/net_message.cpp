@@ -202,12 +202,16 @@ TEST_F(NetMessageTest, triesAgainForAWhile) {
         Kelm::Clock::freeze(1'000'000);
         const u32 start = Kelm::Service::getInstance().getRunSerial();
         EXPECT_EQ(gateway.tryConnect(std::nullopt), 0);
-        Kelm::Clock::changeDate(2'000'000); // by the player: no time passes
-        for (int i = 0; i < 100; ++i)
-            Kelm::Service::getInstance().runOnce();
-        Kelm::Clock::changeDate(1'000'000);
-        EXPECT_EQ(host.events, c.key ? "" : c.events) << c.reason; // 90 passes are over, 5 seconds are not
-        Kelm::Clock::freeze(1'005'000);
+        if (c.key) {
+            Kelm::Clock::changeDate(2'000'000); // by the player: no time passes
+            for (int i = 0; i < 100; ++i)
+                Kelm::Service::getInstance().runOnce();
+            host.lines.clear(); // until the end of a round: an attempt that is under way would run out of time
+            EXPECT_TRUE(passUntil([&] { return std::exchange(host.lines, "").ends_with("again with errno 111\n"); }));
+            EXPECT_EQ(host.events, "") << c.reason << ": 90 passes are over, 5 seconds are not";
+            Kelm::Clock::changeDate(1'000'000);
+            Kelm::Clock::freeze(1'005'000);
+        }
         passUntilEvents(c.events);
         EXPECT_GE(Kelm::Service::getInstance().getRunSerial() - start, c.passes) << c.reason;
         if (!c.key) {

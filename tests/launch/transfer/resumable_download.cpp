@@ -24,6 +24,7 @@ struct Context : DownloadContext {
     void waitForNextAttempt(std::chrono::milliseconds pause) override {
         lastPause = pause;
         stop = failsAtOnce;
+        doInitialForDownloadProgressCreate(ms(0)); // the second failure counts, however fast the machine is
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
 };
@@ -33,7 +34,7 @@ struct ResumableDownload : testing::Test {
     Scratch folder;
     Context context;
     HttpTransfer http;
-    FileIncreaseDownloader downloader{http, context, std::chrono::milliseconds(100)};
+    FileIncreaseDownloader downloader{http, context, std::chrono::minutes(1)};
     const std::string bytes = noise(200'000);
 
     bool download(const std::string& code = "1") {
@@ -180,7 +181,8 @@ TEST_F(ResumableDownload, AsksForSizes) {
     EXPECT_EQ(downloader.getLastUrlResponse(), 404);
     EXPECT_EQ(downloader.fetchFileLength("http://127.0.0.1:1/"), -1);
     server.put("/slow", {.bytes = bytes, .delayMs = 3000});
-    EXPECT_EQ(downloader.fetchFileLength(server.url("/slow")), -1) << "a size isn't worth the wait";
+    FileIncreaseDownloader hasty(http, context, std::chrono::milliseconds(100));
+    EXPECT_EQ(hasty.fetchFileLength(server.url("/slow")), -1) << "a size isn't worth the wait";
 }
 
 TEST_F(ResumableDownload, LoadsTextsWithAndWithoutRanges) {
@@ -210,10 +212,9 @@ TEST_F(ResumableDownload, RefusesATextWithoutEnd) {
 }
 
 TEST_F(ResumableDownload, ALongTransferMayTakeItsTimeOnceItsLengthIsKnown) {
-    server.put("/file", {.bytes = bytes, .msPerBlock = 20}); // about 260 ms
-    HttpTransfer::Request request{.url = server.url("/file"),
-                                  .connectTimeout = std::chrono::milliseconds(100),
-                                  .totalTimeout = std::chrono::milliseconds(100)};
+    server.put("/file", {.bytes = bytes, .msPerBlock = 100}); // about 1.3 s
+    HttpTransfer::Request request{
+        .url = server.url("/file"), .connectTimeout = std::chrono::seconds(1), .totalTimeout = std::chrono::seconds(1)};
     EXPECT_EQ(http.perform(request).curlCode, 28);
     request.timeoutForLength = std::chrono::seconds(10);
     EXPECT_EQ(http.perform(request).curlCode, 0);
