@@ -3,12 +3,14 @@
 #include <SDL_image.h>
 #include <algorithm>
 #include <memory>
+#include <spng.h>
 
 namespace engine {
 
 using Surface = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
 
 static constexpr std::uint64_t mostPixels = 1 << 26; // a damaged size must not take all memory
+static constexpr std::size_t mostText = 1 << 26;     // bytes in a PNG beside its pixels, unpacked
 
 static std::uint64_t numberAt(std::string_view bytes, std::size_t at, int length) {
     std::uint64_t value = 0;
@@ -45,47 +47,50 @@ static std::uint64_t pixelsIn(std::string_view bytes) {
     return unknown;
 }
 
-static SDL_Surface* decodeAny(SDL_RWops* bytes) {
-    struct Format {
-        int (*matches)(SDL_RWops*);
-        SDL_Surface* (*decode)(SDL_RWops*);
-    };
-    const Format formats[] = {
-        {IMG_isPNG, IMG_LoadPNG_RW},
-        {IMG_isJPG, IMG_LoadJPG_RW},
-        {IMG_isWEBP, IMG_LoadWEBP_RW},
-    };
-    for (const Format& format : formats)
-        if (format.matches(bytes))
-            return format.decode(bytes);
-    return nullptr;
+static Image blank(int width, int height) {
+    Image image{width, height};
+    image.rgba.resize(std::size_t(4) * width * height);
+    return image;
+}
+
+// SDL reads on behind the end of such a file, for ever, and unpacks all texts in it.
+static Image decodePng(std::string_view bytes) {
+    const std::unique_ptr<spng_ctx, void (*)(spng_ctx*)> png(spng_ctx_new(0), spng_ctx_free);
+    spng_set_chunk_limits(png.get(), mostText, mostText);
+    spng_set_png_buffer(png.get(), bytes.data(), bytes.size());
+    spng_ihdr header;
+    if (spng_decode_chunks(png.get()) != 0 || spng_get_ihdr(png.get(), &header) != 0)
+        return {};
+    Image image = blank(int(header.width), int(header.height));
+    if (spng_decode_image(png.get(), image.rgba.data(), image.rgba.size(), SPNG_FMT_RGBA8, SPNG_DECODE_TRNS) != 0)
+        return {};
+    return image;
+}
+
+static Image decodeOther(std::string_view bytes) {
+    SDL_RWops* reader = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
+    if (!reader) // no bytes
+        return {};
+    const Surface surface(IMG_isJPG(reader)    ? IMG_LoadJPG_RW(reader)
+                          : IMG_isWEBP(reader) ? IMG_LoadWEBP_RW(reader)
+                                               : nullptr,
+                          SDL_FreeSurface);
+    SDL_RWclose(reader);
+    if (!surface)
+        return {};
+    Image image = blank(surface->w, surface->h);
+    SDL_ConvertPixels(image.width, image.height, surface->format->format, surface->pixels, surface->pitch,
+                      SDL_PIXELFORMAT_RGBA32, image.rgba.data(), 4 * image.width);
+    return image;
 }
 
 Image Image::decode(std::string_view bytes) {
     if (pixelsIn(bytes) > mostPixels)
         return {};
-    SDL_RWops* reader = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
-    if (!reader) // no bytes
-        return {};
-    const Surface decoded(decodeAny(reader), SDL_FreeSurface);
-    SDL_RWclose(reader);
-    const Surface surface(decoded ? SDL_ConvertSurfaceFormat(decoded.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr,
-                          SDL_FreeSurface);
-    if (!surface)
-        return {};
-
-    Image image{surface->w, surface->h};
-    image.rgba.resize(std::size_t(4) * image.width * image.height);
-    std::uint8_t* to = image.rgba.data();
-    for (int y = 0; y < image.height; ++y) {
-        const auto* from = static_cast<const std::uint8_t*>(surface->pixels) + std::size_t(y) * surface->pitch;
-        for (int x = 0; x < image.width; ++x, from += 4, to += 4) {
-            const int alpha = from[3];
-            for (int channel = 0; channel < 3; ++channel)
-                to[channel] = std::uint8_t((from[channel] * alpha + 127) / 255);
-            to[3] = std::uint8_t(alpha);
-        }
-    }
+    Image image = bytes.starts_with("\x89PNG") ? decodePng(bytes) : decodeOther(bytes);
+    for (std::size_t i = 0; i < image.rgba.size(); i += 4)
+        for (std::size_t channel = i; channel < i + 3; ++channel)
+            image.rgba[channel] = std::uint8_t((image.rgba[channel] * image.rgba[i + 3] + 127) / 255);
     return image;
 }
 

@@ -60,6 +60,39 @@ TEST(Image, unknownBytesAreNoPicture) {
     }
 }
 
+TEST(Image, aDamagedPngEndsInTime) {
+    const std::string grey = fromHex("89504e470d0a1a0a0000000d4948445200000002000000010800000000d1492056" // 100, 200
+                                     "0000000274524e5300643c4c6879"                                       // without 100
+                                     "0000000b49444154789c63483901000193012d8143be76"
+                                     "0000000049454e44ae426082");
+    const std::size_t header = 33, pixels = 47, end = 70;
+    const std::string text = fromHex("0000000374455874610062dc49a23b");
+    const std::string longText = fromHex("000111837a54587461000078daecc101010000008090feafee080a") +
+                                 std::string(70'004, '\0'); // unpacked: 72 MB
+    const struct {
+        const char* reason;
+        std::string bytes;
+        int width;
+    } cases[] = {
+        {"whole", grey, 2},
+        {"the rest isn't needed", grey.substr(0, end), 2},
+        {"nor is it read", grey.substr(0, end) + "no chunk", 2},
+        {"a text is passed over", grey.substr(0, header) + text + grey.substr(header), 2},
+        {"the end behind a text", grey.substr(0, header) + text, 0},
+        {"the end within a text", grey.substr(0, header) + text.substr(0, 9), 0},
+        {"the end within the pixels", grey.substr(0, pixels + 12), 0},
+        {"a text that fills the memory", grey.substr(0, header) + longText + grey.substr(header), 0},
+    };
+    for (const auto& [reason, bytes, width] : cases) {
+        const Image image = Image::decode(bytes);
+        EXPECT_EQ(image.width, width) << reason;
+        if (width > 0) {
+            EXPECT_EQ(image.at(0, 0), (Color{0, 0, 0, 0})) << reason;
+            EXPECT_EQ(image.at(1, 0), (Color{200, 200, 200, 255})) << reason;
+        }
+    }
+}
+
 TEST(Image, savesPlainColours) {
     const Scratch scratch;
     const std::string path = scratch.path + "shot.png";
