@@ -187,7 +187,9 @@ int play(const Options& options) {
 }
 
 int main(int argc, char** argv) {
-    mallopt(M_MMAP_THRESHOLD, 262144);   // bytes; the heap would keep the memory of larger blocks, as of freed pictures
+    // In bytes. The heap would keep the memory of larger blocks. Most pictures are smaller: a screen would
+    // open slowly if each of them fetched new memory from the system.
+    mallopt(M_MMAP_THRESHOLD, 4 << 20);
     mallopt(M_TRIM_THRESHOLD, 16 << 20); // or it gives back after each frame what the next one needs
     if (std::find(argv + 1, argv + argc, std::string_view("--help")) != argv + argc) {
         std::fputs(usage, stdout);
