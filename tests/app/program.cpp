@@ -14,7 +14,16 @@ struct Ended {
     std::string output;
 };
 
-const std::string beforeItListens = "before it listens";
+const std::string whileSetUp = "while set up";
+
+// The window is the first to catch SIGTERM. Most of the set-up comes after that.
+bool isBeingSetUp(pid_t program) {
+    std::ifstream status("/proc/" + std::to_string(program) + "/status");
+    for (std::string line; std::getline(status, line);)
+        if (line.starts_with("SigCgt:"))
+            return std::stoull(line.substr(7), nullptr, 16) >> (SIGTERM - 1) & 1;
+    return false;
+}
 
 // Runs the program until it ends. When a line shows up in its output, it gets the signal.
 Ended run(Lines options, const std::string& line = "", int signal = SIGTERM) {
@@ -30,18 +39,18 @@ Ended run(Lines options, const std::string& line = "", int signal = SIGTERM) {
         dup2(ends[1], STDOUT_FILENO);
         dup2(ends[1], STDERR_FILENO);
         close(ends[0]);
-        if (line == beforeItListens) {
-            sigset_t all;
-            sigfillset(&all);
-            sigprocmask(SIG_BLOCK, &all, nullptr);
-            raise(signal);
-        }
         execv(PROGRAM, arguments.data());
         _exit(127);
     }
     close(ends[1]);
     Ended ended;
     bool signalled = line.empty();
+    if (line == whileSetUp) {
+        for (int tries = 0; tries < 30'000 && !isBeingSetUp(child); ++tries)
+            usleep(1000);
+        signalled = true;
+        kill(child, signal);
+    }
     char bytes[4096];
     for (ssize_t count; (count = read(ends[0], bytes, sizeof bytes)) > 0;) {
         ended.output.append(bytes, std::size_t(count));
@@ -92,7 +101,7 @@ TEST_F(Program, endsForASignalThatCameWhileItWasSetUp) {
     folder.zip("game.zip", package);
     Lines all = options();
     all.insert(all.end(), {"--frames", "300"});
-    const Ended ended = run(all, beforeItListens);
+    const Ended ended = run(all, whileSetUp, SIGHUP); // the window doesn't catch this one
     EXPECT_EQ(ended.code, 0) << ended.output;
     EXPECT_EQ(ended.output.find("login screen"), std::string::npos);
 }
