@@ -36,6 +36,11 @@ EntryListener::~EntryListener() {
 void TextEntry::open(EntryListener& listener, std::string newText, EntryRules newRules) {
     if (opening)
         return; // asked for by the entry that closes to make room for another one
+    if (current == &listener) {
+        text = std::move(newText);
+        rules = newRules;
+        return openKeyboard(text, rules);
+    }
     const auto held = hold(&listener);
     opening = true;
     close();

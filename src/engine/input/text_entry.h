@@ -27,7 +27,8 @@ struct EntryListener {
 
 class TextEntry : public Current<TextEntry> {
 public:
-    // Closes another entry first. entryBegan() comes inside open(), entryEnded() inside close().
+    // Closes another entry first. entryBegan() comes inside open(), entryEnded() inside close(). For an open
+    // entry only its keyboard is opened again: in the background a phone puts it away.
     void open(EntryListener& listener, std::string text, EntryRules rules);
     void setRules(EntryRules rules); // an open keyboard is opened again with them
     void setText(std::string text);  // the owner has changed it; unreported

@@ -111,10 +111,7 @@ void YudTextFieldTTFWithCursor::setFontName(const std::string& font) {
 
 // Editing
 
-void YudTextFieldTTFWithCursor::attachWithIME() {
-    if (!editing)
-        TextEntry::get().open(*this, input, rules());
-}
+void YudTextFieldTTFWithCursor::attachWithIME() { TextEntry::get().open(*this, input, rules()); }
 
 void YudTextFieldTTFWithCursor::detachWithIME() {
     if (editing)

@@ -30,7 +30,7 @@ public:
     void setIsHideTheTextAfterInput(bool on) { hideTextAfterInput = on; }
     bool getIsHideTheTextAfterInput() const { return hideTextAfterInput; }
 
-    void attachWithIME(); // begins to edit
+    void attachWithIME(); // begins to edit, or opens the keyboard again
     void detachWithIME();
     bool isEditing() const { return editing; }
 

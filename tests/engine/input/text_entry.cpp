@@ -1,4 +1,6 @@
 #include "engine/input/text_entry.h"
+
+#include "engine/app/platform.h"
 #include "engine/input/keys.h"
 
 #include <functional>
@@ -79,6 +81,19 @@ TEST_F(TextEntryTest, hasOneEntryAtATime) {
     entry.feedReturn();
     EXPECT_EQ(log, (Log{"b returned ", "b ended", "a began"}));
     EXPECT_EQ(entry.listener(), &a);
+}
+
+TEST_F(TextEntryTest, opensAnOpenEntryWithoutACall) {
+    struct Phone : Platform {
+        explicit Phone(Log& log) : log(log) {}
+        void showMessage(const std::string&, const std::string&) override {}
+        void openKeyboard(const std::string& text, const EntryRules&) override { log.push_back("keyboard: " + text); }
+        Log& log;
+    } phone(log);
+    entry.open(a, "", {});
+    entry.feedText("x");
+    entry.open(a, "x", {});
+    EXPECT_EQ(log, (Log{"keyboard: ", "a began", "a: x", "keyboard: x"}));
 }
 
 TEST_F(TextEntryTest, closesWithItsListener) {

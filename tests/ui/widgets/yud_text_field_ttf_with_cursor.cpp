@@ -26,7 +26,11 @@ TEST_F(TextFieldTest, tapsOpenAndCloseTheKeyboard) {
     const auto upper = field(400), lower = field(100);
     driver.tap({200, 400});
     EXPECT_TRUE(driver.window().keyboardOpen);
-    driver.type("Ann");
+    driver.type("An");
+    driver.window().keyboardOpen = false; // as a phone does by itself in the background
+    driver.tap({200, 400});
+    EXPECT_TRUE(driver.window().keyboardOpen);
+    driver.type("n");
     EXPECT_EQ(upper->text(), "Ann|");
     driver.step();
     driver.tap({500, 300}); // beside it
