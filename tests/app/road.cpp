@@ -34,6 +34,16 @@ struct Road : testing::Test {
     }
 };
 
+const ZelLabelTTF& label(Player::Name name) {
+    return dynamic_cast<ZelLabelTTF&>(*UIManager::getInstance().getNode(name));
+}
+
+float heightOfText(const ZelLabelTTF& label) {
+    engine::TextStyle style = label.style();
+    style.box.y = 0;
+    return engine::Fonts::get().measure(label.getString(), style).y;
+}
+
 TEST_F(Road, LeadsIntoTheGameAndBack) {
     player.waitFor("log in");
     EXPECT_EQ(player.patches.requests(), (std::vector<std::string>{"GET /version", "GET /serverlist"}));
@@ -89,7 +99,8 @@ TEST_F(Road, WaitsForThePatchServer) {
     player.fill("account", "carol");
     player.patches.remove("/version");
     player.tap("log in");
-    player.waitFor("status", "The server of the game can't be found. (-8)");
+    player.waitFor("status", "The server can't be found. (-8)");
+    EXPECT_LT(heightOfText(label("status")), 2 * 18) << "the number stands in the same line";
     EXPECT_EQ(player.text("account"), "carol");
     player.patches.offerGateway(player.gateway.port());
     player.tap("log in");
@@ -142,10 +153,7 @@ TEST_F(Road, BeginsWithANewAccount) {
 
     UIManager& ui = UIManager::getInstance();
     EXPECT_LE(ui.getControlHeightWide("player", UIManager::horizontal), 240'000) << "it stays on its plate";
-    const auto& words = dynamic_cast<ZelLabelTTF&>(*ui.getNode("words"));
-    engine::TextStyle style = words.style();
-    const float room = std::exchange(style.box.y, 0);
-    EXPECT_LE(engine::Fonts::get().measure(words.getString(), style).y, room) << "no line is cut off";
+    EXPECT_LE(heightOfText(label("words")), label("words").style().box.y) << "no line is cut off";
 }
 
 TEST_F(Road, GoesOnWhereEachPlayerLeftIt) {
