@@ -7,6 +7,7 @@ static const Tables::NamedText texts[] = {
     {"log_in", "Log in"},
     {"new_account", "New account"},
     {"first_steps", "Try alice with the password secret."},
+    {"up_to_date", "The game is up to date now."},
     {"welcome", "Welcome!"},
     {"name", "What is your name?"},
     {"begin", "Begin"},

@@ -113,10 +113,11 @@ TEST_F(Road, WaitsForThePatchServer) {
     player.waitFor("status", "The new version came incomplete. (-54)");
     storage.zip("patch.zip", {{"notes", "nothing that the game reads"}});
     player.patches.put("/patch.zip", {storage.read("patch.zip")});
+    player.logIn("dave", "wrong");
+    player.waitFor("status", "The game is up to date now.");
+    EXPECT_EQ(player.text("account") + ", " + player.text("password"), "dave, wrong") << "nobody types it twice";
     player.tap("log in");
-    player.waitFor("status", "Try alice with the password secret.");
-    player.tap("log in");
-    player.waitFor("status", "Your town doesn't let you in today.");
+    player.waitFor("status", "The account or the password is wrong.");
 }
 
 // A tap in the very frame in which the connection is lost.

@@ -88,7 +88,10 @@ end
 function Welcome_Conditions() return true end
 function Welcome_Actions()
     TakeOverPatchUI(true) -- news.lua does it
-    show(SHOW_LOGIN, "first_steps", false)
+    -- It is a patch that leads here again. Of what the scripts knew, only global parameters outlive it.
+    local isPatched = isEncryptDataHasContent(GetGlobelParam("welcomed"))
+    SetGlobelParam("welcomed", BoolToEncryptData(true))
+    show(SHOW_LOGIN, isPatched and "up_to_date" or "first_steps", false)
 end
 
 -- A second tap changes nothing, even in the frame in which the city comes.

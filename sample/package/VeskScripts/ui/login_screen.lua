@@ -51,6 +51,9 @@ function ShowLogin_Actions()
     if account == "" then
         account, password = "alice", "secret"
     end
+    if GetUIObjectIsExist("password") then -- after a patch; the fields keep what was typed
+        account, password = GetLabelText("account"), GetLabelText("password")
+    end
     panel()
     Field("account", Text("account"), account, 32, 720, 380)
     Field("password", Text("password"), password, 32, 720, 294)
