@@ -33,7 +33,7 @@ struct Fighter {
 const Fighter enemies[] = {
     {monsters, 1, 2001, strike, 55, 13, 3},  // a goblin
     {monsters, 2, 2002, cast, 60, 14, 2},    // a toadstool
-    {monsters, 3, 2003, strike, 160, 20, 5}, // the troll
+    {monsters, 3, 2003, strike, 250, 70, 5}, // the troll
 };
 
 class Battle {

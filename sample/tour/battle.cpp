@@ -12,9 +12,25 @@ static std::string wordsOf(const engine::Node& node) {
     return words;
 }
 
+static std::string wordsOfResult(Player& player) {
+    player.waitFor("result");
+    player.pause(0.6f);
+    return wordsOf(*UIManager::getInstance().getNode("result"));
+}
+
 static float lifeOf(Player::Name unit) {
     const auto* bar = dynamic_cast<ZelProgressBar*>(UIManager::getInstance().getNode(unit + " life"));
     return bar ? bar->getValue() : -1;
+}
+
+void loseABattle(Player& player) {
+    player.tap("battle");
+    player.tap("attack");
+    const std::string result = wordsOfResult(player);
+    player.look("defeat");
+    Player::expect(result.starts_with("Defeat"), "cards without training lose");
+    player.tap("back");
+    player.waitFor("player", "Al");
 }
 
 void fightABattle(Player& player) {
@@ -33,11 +49,9 @@ void fightABattle(Player& player) {
     player.look("battle");
     Player::expect(lifeOf(troll) > 0 && lifeOf(troll) < 1, "a wound shows in the life bar");
 
-    player.waitFor("result");
-    player.pause(0.6f);
+    const std::string result = wordsOfResult(player);
     player.look("result");
     const int gain = std::stoi(Player::text("gold")) - gold;
-    const std::string result = wordsOf(*UIManager::getInstance().getNode("result"));
     Player::expect(result.starts_with("Victory!"), "the battle is won");
     Player::expect(gain > 0 && result.ends_with(" " + std::to_string(gain) + " gold."), "the gain is in the funds");
 

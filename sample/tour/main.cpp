@@ -20,7 +20,7 @@ void play(Player& player) {
     player.look("login");
     player.tap("log in"); // the fields hold a player of the practice server
     player.waitFor("player", "Al");
-    for (const auto station : {followTheGuide, buildTheCity, trainACard, readTheRanking, fightABattle,
+    for (const auto station : {followTheGuide, buildTheCity, loseABattle, trainACard, readTheRanking, fightABattle,
                                findTheCityAsItWas, findTheCardsAsTheyWere})
         station(player);
 }

@@ -6,6 +6,7 @@
 
 void followTheGuide(Player& player);
 void buildTheCity(Player& player);
+void loseABattle(Player& player);
 void trainACard(Player& player);
 void readTheRanking(Player& player);
 void fightABattle(Player& player);

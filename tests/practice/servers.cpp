@@ -50,4 +50,32 @@ TEST(PatchServer, failsAsAsked) {
     EXPECT_EQ(server.requests()[0], "GET /whole bytes=7-");
 }
 
+// Of a player's first hundred battles, each with dice of its own.
+int victories(Realm realm) {
+    int count = 0;
+    realm.send = [&](int number, const std::string& payload) {
+        count += number == tell::battleStars && payload[1] > 0;
+    };
+    for (int battle = 0; battle < 100; ++battle)
+        realm.answerBattle({ask::challenge, u32(2001)});
+    return count;
+}
+
+TEST(Battle, isWonByTraining) {
+    Realm realm;
+    realm.send = [](int, const std::string&) {};
+    const auto train = [&](int card) {
+        realm.answerCards({ask::train, u64(card) + u32(1000 + realm.cards.at(card).level)});
+    };
+    const int untrained = victories(realm);
+    EXPECT_GT(untrained, 10) << "who has no gold left gets on all the same";
+    EXPECT_LT(untrained, 40);
+    train(1001);
+    EXPECT_GT(victories(realm), untrained + 30) << "one training is felt";
+    for (const int card : {1002, 1003, 1004})
+        train(card);
+    EXPECT_GT(victories(realm), 90);
+    EXPECT_GE(realm.funds[Realm::gold], 200) << "a new player can pay for that";
+}
+
 }
