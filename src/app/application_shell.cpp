@@ -8,6 +8,8 @@
 #include "framework/service/service.h"
 #include "framework/text/config_loader.h"
 #include "launch/launch_managers.h"
+#include "model/city/city_set.h"
+#include "net/net_message.h"
 #include "tables/language.h"
 #include "ui/drawing/ui_pictures.h"
 #include "ui/input/keypad_adapter.h"
@@ -86,12 +88,15 @@ bool ApplicationShell::launch() {
 }
 
 void ApplicationShell::end() {
+    City_Set::getInstance().handOverMoves(); // they leave when the session closes
     closeLaunch();
     Audio::get().end();
     Kelm::Service::getInstance().stop();
 }
 
 void ApplicationShell::toBackground() {
+    City_Set::getInstance().handOverMoves(); // the phone may end the game without another frame
+    NetMessage::getInstance().flush();
     Stage::get().pause();
     Audio::get().pauseMusic(true);
     Audio::get().pauseEffects(true);

@@ -136,6 +136,7 @@ bool Session::open() {
 
 void Session::close() {
     if (isSocketValid()) {
+        flush();
         quitSelector();
         if (::close(socket) != 0)
             Log::logerror_f("Session: close socket failed %d(%d)", socket, errno);
@@ -155,12 +156,12 @@ bool Session::routine() {
         receiveOnce();
     checkPing();
     if (std::exchange(writable, false))
-        sendOnce();
+        flush();
     unpack();
 
     if (error == 0 || !isSocketValid())
         return true;
-    sendOnce(); // the last words
+    flush(); // the last words
     return false;
 }
 
@@ -200,7 +201,7 @@ void Session::checkPing() {
         setError(PING_TIMEOUT);
 }
 
-void Session::sendOnce() {
+void Session::flush() {
     const std::string_view waiting = sendBuffer.data();
     if (waiting.empty())
         return;

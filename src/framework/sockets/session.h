@@ -71,8 +71,8 @@ public:
 
     // Takes a connected socket; on false it still belongs to the caller.
     bool openForSocket(int socket, const sockaddr* address);
-    virtual bool open(); // the part of it that a kind of session extends: begins a new connection
-    virtual void close();
+    virtual bool open();  // the part of it that a kind of session extends: begins a new connection
+    virtual void close(); // what was sent before still leaves
     bool isSocketValid() const { return socket != -1; }
 
     bool routine(); // false when the connection is broken: getError() says why, the owner closes it
@@ -80,6 +80,7 @@ public:
     // Queues a message for a later pass. False, and never an exception, when the session is closed
     // or broken or the payload is too long.
     bool sendMessage(u16 number, std::string_view payload = {});
+    void flush(); // at once, as far as the system takes it: when no pass may follow
     bool requestPing();
     bool checkVersion(); // tells the other side our protocol version
 
@@ -110,7 +111,6 @@ private:
 
     void receiveOnce();
     void checkPing();
-    void sendOnce();
     void unpack();
 
     int socket = -1;

@@ -147,7 +147,7 @@ void City_Set::saveCraftPos() try {
 
 void City_Set::handOverMoves() {
     if (BuildingInfo* selected = getBuildinfo(state.selected); selected && state.creating == none)
-        settle(*selected);
+        settleSelected(*selected);
     if (state.secondsToSave)
         saveCraftPos();
 }
@@ -220,6 +220,12 @@ void City_Set::settle(BuildingInfo& building) {
         needUpdatePosData();
 }
 
+void City_Set::settleSelected(BuildingInfo& building) {
+    settle(building);
+    if (building.node.get())
+        building.node.get()->setSelected(true); // without the grid of the drag
+}
+
 void City_Set::showBuilding(int craft) {
     const int level = player().getCraftLv(craft);
     const auto production = Produce_Set::getInstance().getCraftIsLvUping(craft);
@@ -228,10 +234,8 @@ void City_Set::showBuilding(int craft) {
     if (isNew && level < (production ? 0 : 1))
         return;
     if (!isNew && building->level == level && building->node.get()) {
-        if (craft == state.selected && craft != state.creating) {
-            settle(*building);
-            building->node.get()->setSelected(true); // without the grid of the drag
-        }
+        if (craft == state.selected && craft != state.creating)
+            settleSelected(*building);
         return;
     }
 

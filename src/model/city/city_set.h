@@ -86,6 +86,7 @@ private:
     void showBuilding(int craft);
     void removeBuilding(int craft);
     void settle(BuildingInfo& building);
+    void settleSelected(BuildingInfo& building); // which stays selected
     void restoreLayout();
     static void setProduction(BuildingInfo& building, const std::optional<BulidingLvupUpdated>& running);
     void productionUpdated(const BulidingLvupUpdated& production);

@@ -106,12 +106,11 @@ void Novice_Set::setNoviceFinished(int step) {
 }
 
 void Novice_Set::clearNoviceInfo() {
-    if (!isProgressKnown()) {
-        waiting = {.clearing = true};
-        return;
-    }
     state = {};
-    saveNovicePos();
+    if (isProgressKnown())
+        saveNovicePos();
+    else
+        waiting = {.clearing = true};
 }
 
 void Novice_Set::saveNovicePos() {

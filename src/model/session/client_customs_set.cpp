@@ -27,64 +27,46 @@ struct P_AC_UpdateClientCustomData_Ack {
 
 }
 
-static constexpr u8 requestKind = 1; // the only one there is
-static constexpr float shortestPause = 5, longestPause = 300;
-// A connection that has lasted so long since was alive: the session ends a dead one earlier.
-static constexpr float secondsToArrive = 120;
-static constexpr int mostLostConnections = 3;
+static constexpr u8 requestKind = 1;                          // the only one there is
+static constexpr float shortestPause = 5, longestPause = 300; // seconds; an answer comes within the first
+
+// A database in trouble isn't helped by more requests.
+static float longerPause(float pause) { return std::clamp(pause * 2, shortestPause, longestPause); }
 
 void ClientCustoms_Set::init() {
     for (auto& [key, kept] : keys) {
-        kept.lostConnections += std::ranges::find(unanswered, key) != unanswered.end();
-        kept.isKnown = kept.isSent = false;
-        kept.open = kept.outdated = 0;
+        const float holdBack = kept.isSent ? std::max(kept.holdBack * 4, shortestPause) : kept.holdBack;
+        kept = {.versions = std::move(kept.versions), .holdBack = holdBack};
     }
-    unanswered.clear();
-    secondsToRepeat.reset();
 }
 
 void ClientCustoms_Set::forgetPlayer() {
     for (auto& [key, kept] : keys)
         kept = {.open = kept.open, .outdated = kept.open};
-    secondsToRepeat.reset();
 }
 
 void ClientCustoms_Set::update(float dt) {
     if (!NetMessage::getInstance().isConnected())
         return;
-    dt = std::min(dt, 1.0f); // after a pause of the game the session has yet to test the connection
-    if (!unanswered.empty() && (secondsToConfirm -= dt) <= 0)
-        confirmSaves();
-    if (!secondsToRepeat || (*secondsToRepeat -= dt) > 0)
-        return;
-
-    // Each pause is twice as long as the one before: a database in trouble isn't helped by more questions.
-    float next = shortestPause;
-    std::optional<u8> suspect; // it goes alone, or others would be lost with it
+    dt = std::min(dt, 1.0f); // a pause of the game is no silence of the server
+    secondsToSuspect -= dt;
     for (auto& [key, kept] : keys) {
-        const bool isDue = kept.versions.size() > 1 && !kept.isSent && kept.lostConnections < mostLostConnections;
-        if (kept.isKnown && !isDue) {
-            if (kept.isSent) // and may yet be refused
-                next = std::max(next, pause);
+        if (!kept.secondsToTry || (*kept.secondsToTry -= dt) > 0)
             continue;
-        }
-        next = std::min(pause * 2, longestPause);
-        if (!kept.isKnown)
+        if (!kept.isKnown || kept.isSent) {
             ask(key);
-        else if (kept.lostConnections == 0)
+        } else if (kept.holdBack == 0) {
             save(key);
-        else if (!suspect || kept.lostConnections < keys[*suspect].lostConnections)
-            suspect = key;
+        } else if (secondsToSuspect <= 0) { // one by one: the others would be suspected with it again
+            secondsToSuspect = shortestPause;
+            save(key);
+        }
     }
-    if (suspect)
-        save(*suspect);
-    secondsToRepeat = pause = next;
 }
 
 void ClientCustoms_Set::QueryAllClientCustomData() {
     for (auto& [key, kept] : keys)
-        kept.isKnown = false;
-    secondsToRepeat = pause = shortestPause;
+        kept.isKnown = kept.isAsked = false;
     ask(cityKey);
     ask(noviceKey);
     for (const auto& info : ClientCustomKeyInfoReader::getInstance())
@@ -93,7 +75,11 @@ void ClientCustoms_Set::QueryAllClientCustomData() {
 }
 
 void ClientCustoms_Set::ask(u8 key) {
-    ++keys[key].open;
+    Kept& kept = keys[key];
+    if (std::exchange(kept.isAsked, true)) // in vain
+        kept.pause = longerPause(kept.pause);
+    kept.secondsToTry = shortestPause + kept.pause;
+    ++kept.open;
     sendRequest(Proto::CA_QUERYCLIENTCUSTOMDATA_REQ, requestKind, u32(Login_Set::getInstance().getPlayerID()), key);
 }
 
@@ -106,22 +92,23 @@ bool ClientCustoms_Set::CA_UpdateClientCustomData_Req(u8 key, const Kelm::TinyBi
     Kept& kept = keys[key];
     if (kept.versions.empty())
         return false;
-    if (blob != kept.versions.back()) {
-        kept.versions.push_back(blob);
-        kept.lostConnections = 0;
-        save(key);
+    if (blob == kept.versions.back())
+        return true;
+    kept.versions.push_back(blob);
+    if (kept.isKnown && NetMessage::getInstance().isConnected()) {
+        kept.isSent = false;
+        if (kept.pause == 0)
+            save(key);
     }
     return true;
 }
 
 void ClientCustoms_Set::save(u8 key) {
     Kept& kept = keys[key];
-    kept.isSent = kept.isKnown && sendRequest(Proto::CA_UPDATECLIENTCUSTOMDATA_REQ, requestKind,
-                                              u32(Login_Set::getInstance().getPlayerID()), key, kept.versions.back());
-    if (!kept.isSent)
-        return;
-    unanswered.push_back(key);
-    secondsToConfirm = secondsToArrive;
+    kept.isAsked = false;
+    kept.isSent = sendRequest(Proto::CA_UPDATECLIENTCUSTOMDATA_REQ, requestKind,
+                              u32(Login_Set::getInstance().getPlayerID()), key, kept.versions.back());
+    kept.secondsToTry = kept.isSent ? shortestPause : longestPause; // else it is too long for a message
 }
 
 BinaryParamSet* ClientCustoms_Set::getLoadedCustomData(u8 key) {
@@ -157,17 +144,29 @@ void ClientCustoms_Set::AC_QueryClientCustomData_Ack(const Proto::P_AC_QueryClie
     }
     if (ack.code != Proto::ERROR_OK && ack.code != Proto::ERROR_KEY)
         return;
-
+    const Kelm::TinyBinary told = ack.code == Proto::ERROR_OK ? ack.data.blob : Kelm::TinyBinary();
     const bool isFirst = !kept.isKnown;
+    if (!isFirst && kept.isSent && !kept.isAsked && told != kept.versions.back())
+        return; // that was there before the save
     if (isFirst && key == cityKey)
         City_Set::getInstance().handOverMoves(); // to be compared too, and not to be sent yet
-    kept.isKnown = true;
-    const Kelm::TinyBinary told = ack.code == Proto::ERROR_OK ? ack.data.blob : Kelm::TinyBinary();
-    if (const auto ours = std::find(kept.versions.rbegin(), kept.versions.rend(), told); ours == kept.versions.rend())
-        kept.versions = {told}; // by somebody else
-    else if (isFirst)
+
+    const auto ours = std::find(kept.versions.rbegin(), kept.versions.rend(), told);
+    const bool isOurs = ours != kept.versions.rend();
+    if (isOurs)
         kept.versions.erase(kept.versions.begin(), ours.base() - 1);
     else
+        kept.versions = {told}; // by somebody else
+    kept.isKnown = true;
+    kept.isSent = kept.isAsked = false;
+    if (kept.versions.size() == 1) {
+        kept.pause = kept.holdBack = 0;
+        kept.secondsToTry.reset();
+    } else {
+        kept.pause = isFirst ? kept.holdBack : longerPause(kept.pause);
+        kept.secondsToTry = kept.pause;
+    }
+    if (isOurs && !isFirst)
         return;
 
     const Kelm::TinyBinary blob = kept.versions.back(); // a copy: its owner may hand over the next one at once
@@ -194,31 +193,12 @@ void ClientCustoms_Set::onQueryClientCustomData(const Proto::ClientCustomsData& 
     }
 }
 
-// It doesn't name the key. So after a failure all that isn't confirmed goes again, and success
-// confirms nothing while other answers are missing.
-void ClientCustoms_Set::AC_UpdateClientCustomData_Ack(const Proto::P_AC_UpdateClientCustomData_Ack& ack) {
-    if (!unanswered.empty())
-        unanswered.erase(unanswered.begin());
-    if (ack.code != Proto::ERROR_OK)
-        for (auto& [key, kept] : keys)
-            kept.isSent = false;
-    else if (unanswered.empty())
-        confirmSaves();
-}
-
-void ClientCustoms_Set::confirmSaves() {
-    unanswered.clear();
-    for (auto& [key, kept] : keys)
-        if (std::exchange(kept.isSent, false))
-            kept.versions.erase(kept.versions.begin(), kept.versions.end() - 1);
-}
-
 Handlers ClientCustoms_Set::handlers() {
     static const Kelm::SessionCommand list[] = {
         answer<&ClientCustoms_Set::AC_QueryClientCustomData_Ack>(Proto::AC_QUERYCLIENTCUSTOMDATA_ACK,
                                                                  "P_AC_QueryClientCustomData_Ack,code="),
-        answer<&ClientCustoms_Set::AC_UpdateClientCustomData_Ack>(Proto::AC_UPDATECLIENTCUSTOMDATA_ACK,
-                                                                  "P_AC_UpdateClientCustomData_Ack,code="),
+        notice<Proto::P_AC_UpdateClientCustomData_Ack>(Proto::AC_UPDATECLIENTCUSTOMDATA_ACK,
+                                                       "P_AC_UpdateClientCustomData_Ack,code="),
     };
     return list;
 }

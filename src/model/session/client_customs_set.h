@@ -6,8 +6,9 @@
 // nothing more: what the server may not have is known here, and goes to it, if need be after the next login.
 // Where another device has stored something meanwhile, that holds, and the change is dropped.
 //
-// Nothing is stored under a key before the server has said what it keeps there, or that there is nothing.
-// A failure of its database says neither, and neither does silence: then the key is asked for again.
+// What the server keeps is known only when it has told it: not from its silence, a failure of its database, or the
+// answer to a save, which names no key. So each key is asked for at the login and again after it was saved, and
+// nothing is stored under a key before. The keys don't wait for each other: a server may never tell or take one.
 #pragma once
 
 #include "framework/bytes/binary_param_set.h"
@@ -20,7 +21,6 @@
 namespace Proto {
 struct ClientCustomsData;
 struct P_AC_QueryClientCustomData_Ack;
-struct P_AC_UpdateClientCustomData_Ack;
 }
 
 class ClientCustoms_Set : public GameArea<ClientCustoms_Set> {
@@ -44,26 +44,25 @@ public:
 private:
     struct Kept {
         // What the server told last, and all that was handed over since. The last one counts. When the server
-        // tells one of them at a login, nobody else has changed it.
+        // tells one of them, nobody else has changed it.
         std::vector<Kelm::TinyBinary> versions;
         BinaryParamSet params; // of a script, decoded from the last one
 
         int open = 0, outdated = 0; // questions without an answer; of these, about a player before
         bool isKnown = false;
-        bool isSent = false;     // the last version, on this connection, and it wasn't refused
-        int lostConnections = 0; // which the last version may have ended
+        bool isSent = false;               // the last version, on this connection; the server has yet to tell it
+        bool isAsked = false;              // for it, or for what is there
+        std::optional<float> secondsToTry; // to ask or to save; none: all is well
+        float pause = 0;                   // in seconds, before the next try; 0: the last one hasn't failed
+        // In seconds, after each login: saving it may have ended a connection. It ends when the server tells it.
+        float holdBack = 0;
     };
 
     void ask(u8 key);
     void save(u8 key);
-    void confirmSaves();
     void AC_QueryClientCustomData_Ack(const Proto::P_AC_QueryClientCustomData_Ack& ack);
     void onQueryClientCustomData(const Proto::ClientCustomsData& data);
-    void AC_UpdateClientCustomData_Ack(const Proto::P_AC_UpdateClientCustomData_Ack& ack);
 
     std::map<u8, Kept> keys;
-    std::vector<u8> unanswered;           // the keys of saves, the oldest first; also of a player before
-    float secondsToConfirm = 0;           // without any answer, until the saves count as kept
-    std::optional<float> secondsToRepeat; // what is open; none: no player is selected
-    float pause = 0;
+    float secondsToSuspect = 0; // until the next key that was held back may be saved
 };

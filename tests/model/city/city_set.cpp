@@ -391,7 +391,7 @@ TEST_F(City, savesTheLastMoveOfALostConnectionWhenThePlayerIsBack) {
     selectPlayer();
     say(AC_QUERYCLIENTCUSTOMDATA_ACK, "3a00 02 0000"_hex);
     say(AC_QUERYCLIENTCUSTOMDATA_ACK, both + former);
-    frames(6, 1);
+    frames(4, 1);
     const auto sent = requests();
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_EQ(sent[0].payload, "01 09000000"_hex + both.substr(2) + moved);
@@ -427,26 +427,48 @@ TEST_F(City, savesAMoveUntilTheServerHasIt) {
     frames(6, 1);
     EXPECT_EQ(asked(), moved);
 
-    say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0b00"_hex); // its database fails
-    frames(8, 1);
-    EXPECT_EQ(asked(), "");
-    frames(2, 1);
-    EXPECT_EQ(asked(), moved);
-    say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0000"_hex);
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, latter);
     EXPECT_EQ(cellAfterLogin(former), (Cell{18, 22})) << "somebody has moved it back";
 
     move({14, 16});
     frames(3, 1);
     move({12, 12});
-    say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0000"_hex); // to the move before
     EXPECT_EQ(cellAfterLogin(latter), (Cell{12, 12}));
     tap(middle(mine));
     dragTo(mine, {10, 10});
     EXPECT_EQ(cellAfterLogin(latter), (Cell{10, 10})) << "it is still selected";
+}
 
-    frames(6, 1);
-    frames(150, 1); // no connection is dead for so long
-    EXPECT_EQ(cellAfterLogin(former), (Cell{18, 22})) << "a gateway may answer no saves";
+TEST_F(City, savesAMoveBeforeThePlayerLeaves) {
+    const std::string layout = "01 09000000 01 1d00 02 0c00 01000000 00009841 00009841 0c00 02000000"_hex;
+    openCity();
+    tap(middle(mine));
+    const struct {
+        const char* way;
+        Cell to;
+        std::string place;
+    } cases[] = {{"Logout()", {14, 16}, "00006041 00008041"_hex},
+                 {"LogoutGame()", {12, 12}, "00004041 00004041"_hex},
+                 {"ReturnLogin()", {10, 10}, "00002041 00002041"_hex}};
+    for (const auto& c : cases) {
+        dragTo(mine, c.to); // and it stays selected
+        run(login, c.way);
+        const std::string saved = layout + c.place;
+        passUntil([&] { return lastPayload(CA_UPDATECLIENTCUSTOMDATA_REQ) == saved; });
+        reconnect();
+        enterGame();
+        say(AC_QUERYCLIENTCUSTOMDATA_ACK, "0000"_hex + saved.substr(5));
+        setCraft(hall, 1);
+        setCraft(mine, 1);
+    }
+
+    const Cell before = cell(mine);
+    dragTo(mine, {18, 18}); // where the hall stands
+    EXPECT_EQ(colorAt(middle(mine, {40, 0})), "200,0,0");
+    City_Set::getInstance().handOverMoves();
+    frames();
+    EXPECT_EQ(cell(mine), before);
+    EXPECT_EQ(colorAt(middle(mine, {40, 0})), groundColor);
 }
 
 TEST_F(City, showsTheNextPlayersBuildingsInTheSameView) {

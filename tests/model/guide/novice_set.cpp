@@ -46,12 +46,17 @@ TEST_F(NoviceTest, StepsFinishInTheirOrderAndAreStored) {
     frames();
     EXPECT_EQ(asked() + heard() + steps("GetNoviceStepFinished"),
               "CA_UPDATECLIENTCUSTOMDATA_REQ:010900000002010000 {}");
+
+    selectPlayer();
+    run(city, "SetNoviceBegin(11) ClearNoviceInfo()");
+    frames();
+    EXPECT_EQ(heard(), "") << "the progress isn't known";
 }
 
 TEST_F(NoviceTest, GoesOnAfterANewLogin) {
     run(city, "SetNoviceFinished(11)");
     const std::string stored = requests().at(0).payload.substr(5);
-    say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0000"_hex);
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "0000"_hex + stored);
     reconnect();
     enterGame();
     EXPECT_EQ(steps("GetNoviceStepFinished"), "{}");
@@ -90,7 +95,7 @@ TEST_F(NoviceTest, KeepsAStepUntilTheServerHasIt) {
     EXPECT_EQ(stepsAfterLogin(), "{11}") << "the connection was dead";
     frames(6, 1);
     EXPECT_EQ(asked(), "CA_UPDATECLIENTCUSTOMDATA_REQ:0109000000020500010b000000 ");
-    say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0000"_hex);
+    sayProgress({11});
     EXPECT_EQ(stepsAfterLogin(), "{}") << "somebody has cleared it";
 }
 

@@ -59,11 +59,11 @@ TEST_F(ClientCustomsTest, dropsBrokenData) {
     EXPECT_TRUE(customs.getLoadedCustomData(3)->empty());
 }
 
-// With a gateway that is slow to answer.
+// The server keeps two keys, and says nothing by itself.
 class KeptDataTest : public GameTest {
 protected:
     KeptDataTest() {
-        load<ClientCustomKeyInfoReader>({{.customKey = 3, .commitToServer = 1}});
+        load<ClientCustomKeyInfoReader>({{.customKey = 3, .commitToServer = 1}, {.customKey = 4, .commitToServer = 1}});
         enterGame();
     }
 
@@ -71,28 +71,54 @@ protected:
         customs.getLoadedCustomData(key)->replaceParam({9, {Kelm::TinyBinary(text)}});
         EXPECT_TRUE(customs.commmitCustomDataToServer(key));
     }
-    std::string committed() {
-        const Proto::BinaryParam* param = customs.getLoadedCustomData(3)->findParam(9);
+    std::string committed(u8 key = 3) {
+        const BinaryParamSet* params = customs.getLoadedCustomData(key);
+        const Proto::BinaryParam* param = params ? params->findParam(9) : nullptr;
         return param ? param->values.at(0).bytes() : "";
     }
-    void loginAgain(const std::string& told) {
+    void tell(char key) {
+        const std::string& blob = stored[key];
+        say(AC_QUERYCLIENTCUSTOMDATA_ACK, (blob.empty() ? "3a00"_hex + key + "0000"_hex : "0000"_hex + key + blob));
+    }
+    void loginAgain() {
         reconnect();
         enterGame();
-        say(AC_QUERYCLIENTCUSTOMDATA_ACK, told);
+        tell(3);
+        tell(4);
     }
-    std::string askedLater() {
-        frames(6, 1);
-        return asked();
+    // The requests of so many seconds, and the server answers them: "0=3 5?3 " is a save of key 3 at once, and a
+    // question five seconds later. A key that ends connections does so once it is saved.
+    std::string follow(int seconds) {
+        std::string requestsSeen;
+        for (int second = 0; second < seconds; ++second) {
+            for (const practice::Request& request : requests()) {
+                const char key = request.payload.at(5);
+                const bool isSave = request.number == CA_UPDATECLIENTCUSTOMDATA_REQ;
+                requestsSeen += std::to_string(second) + (isSave ? "=" : "?") + std::to_string(key) + " ";
+                if (isSave && key == ending)
+                    return requestsSeen;
+                if (isSave && key != refused)
+                    stored[key] = request.payload.substr(6);
+                if (isSave)
+                    say(AC_UPDATECLIENTCUSTOMDATA_ACK, key == refused ? "0b00"_hex : "0000"_hex);
+                else if (key != untold)
+                    tell(key);
+            }
+            frames(1, 1);
+        }
+        return requestsSeen;
     }
 
+    std::map<char, std::string> stored; // by key, with its length
+    char refused = 0, untold = 0, ending = 0;
     const std::string question = "CA_QUERYCLIENTCUSTOMDATA_REQ:010900000003 ";
-    const std::string save = "CA_UPDATECLIENTCUSTOMDATA_REQ:0109000000030b000100000009000102006162 ";
-    const std::string blob = "0b00 01000000 0900 01 0200 6162"_hex;
-    const std::string nothing = "3a00 03 0000"_hex, theirs = "0000 03 0b00 01000000 0900 01 0200 7879"_hex; // "xy"
+    const std::string blob = "0b00 01000000 0900 01 0200 6162"_hex,
+                      theirs = "0b00 01000000 0900 01 0200 7879"_hex; // "xy"
     ClientCustoms_Set& customs = ClientCustoms_Set::getInstance();
 };
 
 TEST_F(KeptDataTest, isAskedForUntilTheServerTellsIt) {
+    tell(4);
     frames(4, 1);
     EXPECT_EQ(asked(), "");
     frames(2, 1);
@@ -114,141 +140,133 @@ TEST_F(KeptDataTest, isAskedForUntilTheServerTellsIt) {
     EXPECT_TRUE(customs.commmitCustomDataToServer(3));
 }
 
-TEST_F(KeptDataTest, isSavedAgainAfterALostConnection) {
-    say(AC_QUERYCLIENTCUSTOMDATA_ACK, nothing);
-    commit("ab");
-    EXPECT_EQ(asked(), save);
-    for (const bool confirmed : {false, true}) {
-        loginAgain(nothing);
-        EXPECT_EQ(committed(), confirmed ? "" : "ab");
-        EXPECT_EQ(askedLater(), confirmed ? "" : save);
-        say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0000"_hex);
+TEST_F(KeptDataTest, isSavedUntilTheServerTellsIt) {
+    const struct {
+        const char* reason;
+        char refused, untold;
+        std::string requests;
+    } cases[] = {
+        {"both are stored", 0, 0, "0=3 0=4 5?3 5?4 "},
+        {"one never is", 4, 0, "0=3 0=4 5?3 5?4 10=4 15?4 25=4 30?4 50=4 55?4 95=4 "},
+        {"one is never told", 0, 3, "0=3 0=4 5?3 5?4 10?3 20?3 35?3 60?3 "},
+    };
+    loginAgain();
+    for (const auto& c : cases) {
+        refused = untold = 0;
+        follow(200); // until nothing of the last case is left
+        refused = c.refused;
+        untold = c.untold;
+        commit(c.reason, 3);
+        commit(c.reason, 4);
+        EXPECT_EQ(follow(100), c.requests) << c.reason;
     }
+}
+
+TEST_F(KeptDataTest, isAskedForOnceAfterManyChanges) {
+    loginAgain();
+    std::string requests;
+    for (const char* text : {"a", "b", "ab"}) {
+        commit(text);
+        requests += follow(2);
+    }
+    EXPECT_EQ(requests + follow(60), "0=3 0=3 0=3 3?3 ");
+
+    commit("a");
+    frames(6, 1);
+    commit("b"); // the question is on its way
+    tell(3);
+    stored[3] = "0a00 01000000 0900 01 0100 62"_hex;
+    EXPECT_EQ(follow(60), "0=3 0?3 0=3 5?3 ") << "the answer tells nothing of the second";
+}
+
+TEST_F(KeptDataTest, isSavedAgainAfterALostConnection) {
+    loginAgain();
+    commit("ab");
+    requests();
+    loginAgain();
+    EXPECT_EQ(committed() + " " + follow(60), "ab 5=3 10?3 ");
+    stored.clear(); // by somebody else
+    loginAgain();
+    EXPECT_EQ(committed() + " " + follow(60), " ");
 
     NetMessage::getInstance().stopConnect();
     commit("ab");
-    loginAgain(nothing);
-    EXPECT_EQ(committed() + askedLater(), "ab" + save) << "there was no connection";
+    loginAgain();
+    EXPECT_EQ(committed() + " " + follow(60), "ab 1=3 6?3 ") << "there was no connection";
+}
+
+TEST_F(KeptDataTest, isSavedAgainAfterTheSamePlayerIsSelected) {
+    loginAgain();
+    commit("ab");
+    requests();
+    enterGame();
+    tell(3);
+    EXPECT_EQ(committed() + " " + follow(4), "ab 1=3 ");
 }
 
 TEST_F(KeptDataTest, isNotSavedOverWhatAnotherDeviceHasStored) {
-    say(AC_QUERYCLIENTCUSTOMDATA_ACK, nothing);
+    loginAgain();
+    refused = 4;
     commit("ab");
-    asked();
-    loginAgain(theirs);
-    EXPECT_EQ(committed() + askedLater(), "xy");
-    say(AC_QUERYCLIENTCUSTOMDATA_ACK, nothing); // that nobody has asked for
+    commit("ab", 4);
+    follow(20);
+    stored[3] = theirs;
+    follow(60);
+    EXPECT_EQ(stored[3], theirs) << "another key is saved again and again";
+    loginAgain();
+    EXPECT_EQ(committed(), "xy");
+    stored.clear();
+    tell(3); // nobody has asked for it
     EXPECT_EQ(committed(), "");
 }
 
-TEST_F(KeptDataTest, isHeldBackWhenItMayBeWhatEndsTheConnections) {
-    say(AC_QUERYCLIENTCUSTOMDATA_ACK, nothing);
-    commit("ab");
-    EXPECT_EQ(asked(), save);
-    for (const std::string& sent : {save, save, std::string()}) {
-        loginAgain(nothing);
-        EXPECT_EQ(committed() + askedLater(), "ab" + sent);
+TEST_F(KeptDataTest, isHeldBackEverLongerWhenSavingItEndsTheConnection) {
+    loginAgain();
+    ending = 3;
+    for (const char* requests : {"0=3 ", "5=3 ", "20=3 ", "80=3 "}) {
+        commit(requests); // something new at each login
+        EXPECT_EQ(follow(100), requests);
+        loginAgain();
     }
-    loginAgain(nothing);
+    commit("ab", 4);
+    EXPECT_EQ(follow(60), "0=4 5?4 ") << "no other key waits for it";
+    ending = 0;
+    EXPECT_EQ(follow(300), "260=3 265?3 ");
     commit("ab");
-    EXPECT_EQ(askedLater(), "");
-    commit("");
-    commit("ab");
-    EXPECT_EQ(requests().size(), 2u) << "it has changed";
+    EXPECT_EQ(follow(10), "0=3 5?3 ");
 }
 
-TEST_F(KeptDataTest, isHeldBackAlone) {
-    load<ClientCustomKeyInfoReader>({{.customKey = 3, .commitToServer = 1}, {.customKey = 4, .commitToServer = 1}});
-    const auto loginAgainWithoutData = [this] {
-        loginAgain(nothing);
-        say(AC_QUERYCLIENTCUSTOMDATA_ACK, "3a00 04 0000"_hex);
-    };
-    const std::string first = save, second = "CA_UPDATECLIENTCUSTOMDATA_REQ:0109000000040b000100000009000102006162 ";
-    const struct {
-        const char* reason;
-        bool isFirstRefused;
-        std::vector<std::string> sent; // after each login
-    } cases[] = {{"each may end the connections", false, {first, second, first, second, ""}},
-                 {"only the second may", true, {first + second, first + second, first, first}}};
-    for (const auto& c : cases) {
-        loginAgainWithoutData();
-        for (const char* text : {"", "ab"})
-            for (const u8 key : {3, 4})
-                commit(text, key);
-        for (int answer = 0; answer < 2; ++answer)
-            say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0000"_hex);
-        asked();
-        for (const std::string& sent : c.sent) {
-            if (c.isFirstRefused)
-                say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0b00"_hex);
-            loginAgainWithoutData();
-            EXPECT_EQ(askedLater(), sent) << c.reason;
-        }
-    }
-}
-
-TEST_F(KeptDataTest, isSavedAgainUntilTheServerTakesIt) {
-    load<ClientCustomKeyInfoReader>({{.customKey = 3, .commitToServer = 1}, {.customKey = 4, .commitToServer = 1}});
-    const std::string taken = "0000"_hex, refused = "0b00"_hex;
-    const struct {
-        const char* reason;
-        std::vector<std::string> answers; // to a save of key 3, then to one of key 4
-        bool isRepeated;
-    } cases[] = {{"both are stored", {taken, taken}, false},
-                 {"the first is not", {refused, taken}, true},
-                 {"the second is not", {taken, refused}, true},
-                 {"one answer is missing", {refused}, true}};
-    for (const auto& c : cases) {
-        loginAgain(nothing);
-        say(AC_QUERYCLIENTCUSTOMDATA_ACK, "3a00 04 0000"_hex);
-        commit("ab", 3);
-        commit("ab", 4);
-        EXPECT_EQ(requests().size(), 2u);
-        for (const std::string& answer : c.answers)
-            say(AC_UPDATECLIENTCUSTOMDATA_ACK, answer);
-        const std::string repeated = askedLater();
-        EXPECT_EQ(repeated.find(save) != repeated.npos, c.isRepeated) << c.reason;
-        EXPECT_EQ(repeated.find("0109000000040b") != repeated.npos, c.isRepeated) << c.reason;
-        for (int answer = 0; answer < 3; ++answer)
-            say(AC_UPDATECLIENTCUSTOMDATA_ACK, taken);
-    }
-}
-
-TEST_F(KeptDataTest, isSavedEverLessOftenWhileTheServerRefusesIt) {
-    constexpr int delay = 11; // of its answers, in seconds
-    say(AC_QUERYCLIENTCUSTOMDATA_ACK, nothing);
-    commit("ab");
-    std::string saves;
-    for (int second = 0, answer = 0; second < 160; ++second) {
-        frames(1, 1);
-        if (second == answer)
-            say(AC_UPDATECLIENTCUSTOMDATA_ACK, "0b00"_hex);
-        if (const std::string sent = asked(); !sent.empty()) {
-            saves += sent;
-            answer = second + delay;
-        }
-    }
-    EXPECT_EQ(saves, save + save + save + save + save);
+TEST_F(KeptDataTest, isHeldBackUntilOneKeyAfterTheOtherIsCleared) {
+    loginAgain();
+    commit("ab", 3);
+    commit("ab", 4);
+    requests();
+    ending = 4;
+    loginAgain();
+    EXPECT_EQ(follow(60), "5=3 10?3 10=4 ");
+    loginAgain();
+    commit("b", 3);
+    EXPECT_EQ(follow(60), "0=3 5?3 20=4 ");
 }
 
 TEST_F(KeptDataTest, goesWithItsCharacter) {
-    say(AC_QUERYCLIENTCUSTOMDATA_ACK, nothing);
+    loginAgain();
     commit("ab");
-    asked();
+    requests();
     reconnect();
     say(GC_LOGIN_ACK, "0000 07000000 00 00 00000000"_hex);
     say(LC_SELECTPLAYER_ACK, "0000 07000000 0a000000"_hex);
-    for (const char key : {1, 2, 3})
-        say(AC_QUERYCLIENTCUSTOMDATA_ACK, "3a00"_hex + key + "0000"_hex);
-    asked();
-    EXPECT_EQ(committed() + askedLater(), "");
+    for (const char key : {1, 2, 3, 4})
+        tell(key);
+    requests();
+    EXPECT_EQ(committed() + follow(60), "");
 }
 
 TEST_F(KeptDataTest, isNotMixedUpWhenAnotherPlayerFollows) {
     enterGame(accountId + 1);
     say(AC_QUERYCLIENTCUSTOMDATA_ACK, "0000 03"_hex + blob); // of the first one
     EXPECT_EQ(customs.getLoadedCustomData(3), nullptr);
-    say(AC_QUERYCLIENTCUSTOMDATA_ACK, nothing);
+    tell(3);
     ASSERT_NE(customs.getLoadedCustomData(3), nullptr);
     EXPECT_TRUE(customs.getLoadedCustomData(3)->empty());
 }
