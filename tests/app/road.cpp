@@ -9,6 +9,7 @@
 #include "ui/widgets/zel_label_ttf.h"
 
 #include <gtest/gtest.h>
+#include <thread>
 
 namespace {
 
@@ -197,6 +198,35 @@ TEST_F(Road, GoesOnWhereEachPlayerLeftIt) {
     secondTower.confirm(player);
     player.waitFor("notice text", "You need 30 more grain.");
     EXPECT_EQ(player.driver->window().messages.size(), 0u);
+}
+
+// A phone may end it in the background, or close it, without another frame.
+TEST_F(Road, SavesAMoveThatTheGameEndsWith) {
+    const Building cottage{Building::cottage};
+    const auto saves = [&] {
+        return std::ranges::count_if(player.gateway.requests(), [](const practice::Request& request) {
+            return request.number == practice::ask::keepData && request.payload.at(5) == 1; // the places
+        });
+    };
+    player.tap("log in");
+    player.tap("answer");
+    player.pause(3);
+    player.driver->tap(cottage.middle()); // it stays selected
+    for (const bool isClosed : {false, true}) {
+        reachTheGateway();
+        const auto before = saves();
+        player.drag(cottage.middle(), cottage.middle() + (isClosed ? 1.0f : -1.0f) * engine::Vec2(70, 40));
+        EXPECT_EQ(saves(), before);
+        if (isClosed)
+            player.driver.reset();
+        else
+            player.driver->app().background();
+        for (int i = 0; i < 1000 && saves() == before; ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        EXPECT_EQ(saves(), before + 1) << isClosed;
+        if (!isClosed)
+            player.driver->app().foreground();
+    }
 }
 
 }
