@@ -42,12 +42,11 @@ struct Installer : testing::Test {
 };
 
 void setWritable(const std::string& folder, bool isWritable) {
-    using std::filesystem::perms;
-    constexpr perms write = perms::owner_write | perms::group_write | perms::others_write;
-    const auto change = isWritable ? std::filesystem::perm_options::add : std::filesystem::perm_options::remove;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
-        std::filesystem::permissions(entry, isWritable ? perms::owner_write : write, change);
-    std::filesystem::permissions(folder, isWritable ? perms::owner_write : write, change);
+    using namespace std::filesystem;
+    const auto change = isWritable ? perm_options::add : perm_options::remove;
+    permissions(folder, perms::owner_write, change);
+    for (const auto& entry : recursive_directory_iterator(folder))
+        permissions(entry, perms::owner_write, change);
 }
 
 // Root may write everywhere, until a thread gives that up: for good, and for the threads that it starts.
@@ -199,7 +198,8 @@ TEST_F(Installer, PlaysFromAReadOnlyStorage) {
     };
 
     pack(settings("1.0"));
-    withReadOnly((std::filesystem::create_directory(storage), storage), [&] {
+    std::filesystem::create_directory(storage);
+    withReadOnly(storage, [&] {
         EXPECT_EQ(start(), -9) << "there is something to install";
         EXPECT_EQ(last.report, "install_failstorage");
     });
