@@ -41,7 +41,7 @@ public:
     virtual void serviceOffline(int error) = 0;
 
     // Patch updater
-    virtual bool isPatching() const = 0;
+    virtual bool isPatching() const = 0; // or the result of a run has yet to be taken
     virtual bool isLoginServerListInUse() const = 0;
     virtual std::optional<ServerConnectDetail> findLoginServer(const std::string& key) const = 0;
     virtual bool startPatchCheck(u32 holdMask, bool force) = 0; // false: it didn't start
