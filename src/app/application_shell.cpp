@@ -8,7 +8,7 @@
 #include "framework/service/service.h"
 #include "framework/text/config_loader.h"
 #include "launch/launch_managers.h"
-#include "model/city/city_set.h"
+#include "model/session/client_customs_set.h"
 #include "net/net_message.h"
 #include "tables/language.h"
 #include "ui/drawing/ui_pictures.h"
@@ -88,14 +88,14 @@ bool ApplicationShell::launch() {
 }
 
 void ApplicationShell::end() {
-    City_Set::getInstance().handOverMoves(); // they leave when the session closes
+    ClientCustoms_Set::getInstance().saveAll(); // the session sends it when it closes
     closeLaunch();
     Audio::get().end();
     Kelm::Service::getInstance().stop();
 }
 
 void ApplicationShell::toBackground() {
-    City_Set::getInstance().handOverMoves(); // the phone may end the game without another frame
+    ClientCustoms_Set::getInstance().saveAll(); // the phone may end the game without another frame
     NetMessage::getInstance().flush();
     Stage::get().pause();
     Audio::get().pauseMusic(true);

@@ -30,12 +30,16 @@ struct P_AC_UpdateClientCustomData_Ack {
 static constexpr u8 requestKind = 1;                          // the only one there is
 static constexpr float shortestPause = 5, longestPause = 300; // seconds; an answer comes within the first
 
+// A server that hangs at a save ends the connection by then, or the session does.
+static constexpr float secondsToHang = 60;
+
 // A database in trouble isn't helped by more requests.
 static float longerPause(float pause) { return std::clamp(pause * 2, shortestPause, longestPause); }
 
 void ClientCustoms_Set::init() {
+    secondsToSuspect = 0;
     for (auto& [key, kept] : keys) {
-        const float holdBack = kept.isSent ? std::max(kept.holdBack * 4, shortestPause) : kept.holdBack;
+        const float holdBack = kept.isTried ? std::max(kept.holdBack * 4, shortestPause) : kept.holdBack;
         kept = {.versions = std::move(kept.versions), .holdBack = holdBack};
     }
 }
@@ -58,7 +62,7 @@ void ClientCustoms_Set::update(float dt) {
         } else if (kept.holdBack == 0) {
             save(key);
         } else if (secondsToSuspect <= 0) { // one by one: the others would be suspected with it again
-            secondsToSuspect = shortestPause;
+            secondsToSuspect = secondsToHang;
             save(key);
         }
     }
@@ -108,7 +112,16 @@ void ClientCustoms_Set::save(u8 key) {
     kept.isAsked = false;
     kept.isSent = sendRequest(Proto::CA_UPDATECLIENTCUSTOMDATA_REQ, requestKind,
                               u32(Login_Set::getInstance().getPlayerID()), key, kept.versions.back());
+    kept.isTried |= kept.isSent;
     kept.secondsToTry = kept.isSent ? shortestPause : longestPause; // else it is too long for a message
+}
+
+void ClientCustoms_Set::saveAll() {
+    City_Set::getInstance().handOverMoves();
+    for (const bool isHeldBack : {false, true}) // these last: one may end the connection
+        for (auto& [key, kept] : keys)
+            if (kept.isKnown && !kept.isSent && kept.versions.size() > 1 && (kept.holdBack > 0) == isHeldBack)
+                save(key);
 }
 
 BinaryParamSet* ClientCustoms_Set::getLoadedCustomData(u8 key) {
@@ -146,7 +159,7 @@ void ClientCustoms_Set::AC_QueryClientCustomData_Ack(const Proto::P_AC_QueryClie
         return;
     const Kelm::TinyBinary told = ack.code == Proto::ERROR_OK ? ack.data.blob : Kelm::TinyBinary();
     const bool isFirst = !kept.isKnown;
-    if (!isFirst && kept.isSent && !kept.isAsked && told != kept.versions.back())
+    if (!isFirst && kept.isTried && !kept.isAsked && std::ranges::find(kept.versions, told) != kept.versions.end() - 1)
         return; // that was there before the save
     if (isFirst && key == cityKey)
         City_Set::getInstance().handOverMoves(); // to be compared too, and not to be sent yet
@@ -158,7 +171,9 @@ void ClientCustoms_Set::AC_QueryClientCustomData_Ack(const Proto::P_AC_QueryClie
     else
         kept.versions = {told}; // by somebody else
     kept.isKnown = true;
-    kept.isSent = kept.isAsked = false;
+    kept.isSent = kept.isTried = kept.isAsked = false;
+    if (kept.holdBack > 0)
+        secondsToSuspect = 0;
     if (kept.versions.size() == 1) {
         kept.pause = kept.holdBack = 0;
         kept.secondsToTry.reset();

@@ -35,6 +35,7 @@ public:
     bool isKnown(u8 key) const;      // the server has said since then what it keeps there
     // False: the server has never said what it keeps there for this player, so the blob is dropped.
     bool CA_UpdateClientCustomData_Req(u8 key, const Kelm::TinyBinary& blob);
+    void saveAll(); // without any pause, and with the latest moves in the city: the player leaves
 
     BinaryParamSet* getLoadedCustomData(u8 key); // null: not loaded
     bool commmitCustomDataToServer(u8 key);      // false: it isn't loaded, too long, or not for the server
@@ -51,6 +52,7 @@ private:
         int open = 0, outdated = 0; // questions without an answer; of these, about a player before
         bool isKnown = false;
         bool isSent = false;               // the last version, on this connection; the server has yet to tell it
+        bool isTried = false;              // any version, likewise
         bool isAsked = false;              // for it, or for what is there
         std::optional<float> secondsToTry; // to ask or to save; none: all is well
         float pause = 0;                   // in seconds, before the next try; 0: the last one hasn't failed
@@ -64,5 +66,5 @@ private:
     void onQueryClientCustomData(const Proto::ClientCustomsData& data);
 
     std::map<u8, Kept> keys;
-    float secondsToSuspect = 0; // until the next key that was held back may be saved
+    float secondsToSuspect = 0; // until the next key that is held back may be saved
 };

@@ -11,7 +11,6 @@
 #include "model/areas.h"
 #include "model/cards/quest_set.h"
 #include "model/cards/unit_set.h"
-#include "model/city/city_set.h"
 #include "model/economy/produce_set.h"
 #include "model/economy/property_set.h"
 #include "model/exchange.h"
@@ -380,12 +379,12 @@ int Login_Set::getCurTime() const {
 // Leaving
 
 void Login_Set::logoutPlayer() {
-    City_Set::getInstance().handOverMoves(); // while the server still takes them
+    ClientCustoms_Set::getInstance().saveAll(); // while the server still takes it
     sendRequest(Proto::CG_LOGOUTPLAYER_NTF);
 }
 
 void Login_Set::tryLogoutAccountFromServer() {
-    City_Set::getInstance().handOverMoves();
+    ClientCustoms_Set::getInstance().saveAll();
     if (NetMessage& gateway = NetMessage::getInstance(); gateway.isConnected())
         gateway.setDisconnectReason(LOGGED_OUT);
     clearLoginSignCache();
@@ -395,7 +394,7 @@ void Login_Set::tryLogoutAccountFromServer() {
 void Login_Set::returnLogin() { tellScripts(EvReturnLoginMsg()); }
 
 void Login_Set::returnReLogin() {
-    City_Set::getInstance().handOverMoves();
+    ClientCustoms_Set::getInstance().saveAll();
     NetMessage::getInstance().stopConnect();
     reLoginAsked = true;
 }

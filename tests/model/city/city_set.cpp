@@ -453,11 +453,9 @@ TEST_F(City, savesAMoveBeforeThePlayerLeaves) {
     for (const auto& c : cases) {
         dragTo(mine, c.to); // and it stays selected
         run(login, c.way);
-        const std::string saved = layout + c.place;
-        passUntil([&] { return lastPayload(CA_UPDATECLIENTCUSTOMDATA_REQ) == saved; });
+        passUntil([&] { return lastPayload(CA_UPDATECLIENTCUSTOMDATA_REQ) == layout + c.place; });
         reconnect();
-        enterGame();
-        say(AC_QUERYCLIENTCUSTOMDATA_ACK, "0000"_hex + saved.substr(5));
+        enterGame(); // the places may have ended the connection, and wait from now on
         setCraft(hall, 1);
         setCraft(mine, 1);
     }

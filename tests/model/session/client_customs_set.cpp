@@ -173,10 +173,10 @@ TEST_F(KeptDataTest, isAskedForOnceAfterManyChanges) {
 
     commit("a");
     frames(6, 1);
-    commit("b"); // the question is on its way
+    for (const char* text : {"b", "ab"}) // while the question is on its way
+        commit(text);
     tell(3);
-    stored[3] = "0a00 01000000 0900 01 0100 62"_hex;
-    EXPECT_EQ(follow(60), "0=3 0?3 0=3 5?3 ") << "the answer tells nothing of the second";
+    EXPECT_EQ(follow(60), "0=3 0?3 0=3 0=3 5?3 ") << "the answer tells what was there before";
 }
 
 TEST_F(KeptDataTest, isSavedAgainAfterALostConnection) {
@@ -243,10 +243,19 @@ TEST_F(KeptDataTest, isHeldBackUntilOneKeyAfterTheOtherIsCleared) {
     requests();
     ending = 4;
     loginAgain();
-    EXPECT_EQ(follow(60), "5=3 10?3 10=4 ");
+    EXPECT_EQ(follow(60), "5=3 10?3 11=4 ");
     loginAgain();
     commit("b", 3);
     EXPECT_EQ(follow(60), "0=3 5?3 20=4 ");
+
+    untold = 4; // the server hangs at it, and at all that follows
+    ending = 0;
+    loginAgain();
+    EXPECT_EQ(follow(81), "80=4 ");
+    commit("a", 4);
+    untold = 0;
+    loginAgain();
+    EXPECT_EQ(follow(330), "320=4 325?4 ") << "a change doesn't clear it";
 }
 
 TEST_F(KeptDataTest, goesWithItsCharacter) {
