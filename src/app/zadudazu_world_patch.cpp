@@ -2,6 +2,7 @@
 #include "app/zadudazu_world.h"
 #include "engine/actions/actions.h"
 #include "engine/files/files.h"
+#include "engine/gpu/texture_cache.h"
 #include "engine/text/fonts.h"
 #include "host/host.h"
 #include "launch/launch_managers.h"
@@ -49,10 +50,12 @@ void watchManager(Manager& manager, Progress& shown, HoldWatch& holds, u32& last
 HoldWatch packageHolds, downloadHolds;
 u32 lastPackageSerial = 0, lastDownloadSerial = 0;
 
-// Pictures, sounds and models go with the next loading screen. These would stay as long as the process.
+// Sounds and models go with the next loading screen. These would stay until then, or as long as the process. Pictures
+// that are on the screen stay there.
 void forgetOldResources() {
     engine::Files::get().forgetLookups();
     engine::Fonts::get().clear();
+    engine::TextureCache::get().clear();
     KxConnectionData::sharedConnectionData().removeAll();
 }
 

@@ -2,6 +2,8 @@
 #include "app/game.h"
 #include "app/zadudazu_world.h"
 #include "engine/box_font.h"
+#include "engine/files/image.h"
+#include "engine/gpu/texture_cache.h"
 #include "engine/text/fonts.h"
 #include "framework/bytes/digest.h"
 #include "launch/shown_progress.h"
@@ -30,12 +32,15 @@ struct PatchedGame : Game {
     explicit PatchedGame(const std::string& moreSettings = "", Entries patch = {}) {
         package["assets/Resources/config/GlobalConfigInfo.dat"] = settingsTable({{"system"}});
         package["assets/Resources/VeskScripts/system.lua"] = phaseScript();
+        offer(5, patch, moreSettings);
+    }
+    void offer(int version, Entries patch, const std::string& moreSettings = "") {
         patch["VeskScripts/login.lua"] = loginScript("patched");
         storage.zip("summary.zip", patch);
         const std::string bytes = storage.read("summary.zip");
         server.put("/summary.zip", {bytes});
-        server.put("/version", {"PelixBinaryRelease=1.0\nPatchActiveVer=\nPatchSummaryVer=5\nPatchSummaryMD5=" +
-                                Wrap::GenBufferMD5Str(bytes) + "\n" + moreSettings});
+        server.put("/version", {"PelixBinaryRelease=1.0\nPatchActiveVer=\nPatchSummaryVer=" + std::to_string(version) +
+                                "\nPatchSummaryMD5=" + Wrap::GenBufferMD5Str(bytes) + "\n" + moreSettings});
     }
     bool runUntilNoted(const std::string& note) {
         return runUntil([&] { return !notes.empty() && notes.back() == note; });
@@ -75,6 +80,25 @@ TEST(Patch, changesFontsAndArmaturesThatWereInUse) {
     ASSERT_TRUE(game.runUntilNoted("patched"));
     EXPECT_TRUE(canHero("run"));
     EXPECT_GT(width(), narrow * 1.5f);
+}
+
+TEST(Patch, changesPicturesOfThePatchBefore) {
+    const Scratch scratch;
+    const auto picture = [&](int width) {
+        engine::Image{width, 1, std::vector<std::uint8_t>(4 * width, 255)}.savePng(scratch.path + "picture");
+        return scratch.read("picture");
+    };
+    const auto width = [] { return engine::TextureCache::get().load("logo.pn_")->size().x; };
+
+    PatchedGame game("", {{"logo.pn_", picture(2)}});
+    ASSERT_TRUE(game.start());
+    ASSERT_TRUE(game.runUntilNoted("patched"));
+    const float narrow = width();
+    game.offer(6, {{"logo.pn_", picture(4)}});
+    notes.clear();
+    Login_Set::getInstance().doConnectServerWithKey("");
+    ASSERT_TRUE(game.runUntilNoted("patched"));
+    EXPECT_EQ(width(), 2 * narrow);
 }
 
 TEST(Patch, waitsForTheScriptsThatStillUseTheOldResources) {
