@@ -70,7 +70,7 @@ static const Tables::NamedText texts[] = {
     {"patch_failnetwork", "The server can't be reached. (#$1)"},
     {"patch_failtimeout", "The server doesn't answer. (#$1)"},
     {"patch_failcurl", "The connection was lost. (#$1)"},
-    {"patch_failwrite", "There is no room for the new version on this device. (#$1)"},
+    {"patch_failwrite", "The new version can't be kept on this device. (#$1)"},
     {"patch_failfile", "The new version is broken. (#$1)"},
     {"patch_failcorrupt", "The new version came incomplete. (#$1)"},
     {"patch_failread", "The new version can't be read. (#$1)"},

@@ -139,6 +139,11 @@ TEST_F(Patches, KeepsAWholePackageWhenTheStorageIsFull) {
     server.put("/summary.zip", {zipBytes({{"a", std::string(3'000'000, 'x')}, {"b", noise(9000)}})});
     offer("1", "");
     {
+        const FullStorage full(10); // not even for what is known of the package
+        EXPECT_EQ(run(), 23);
+        EXPECT_EQ(last.report, "patch_failwrite");
+    }
+    {
         const FullStorage full(1'000'000);
         EXPECT_EQ(run(), -59);
         EXPECT_EQ(last.report, "patch_failwrite");
@@ -146,7 +151,7 @@ TEST_F(Patches, KeepsAWholePackageWhenTheStorageIsFull) {
     }
     EXPECT_EQ(run(), 0);
     EXPECT_EQ(game->files.read("a").size(), 3'000'000u);
-    EXPECT_EQ(server.requests(), (Requests{"GET /version", "GET /summary.zip", "GET /version"}));
+    EXPECT_EQ(server.requests(), (Requests{"GET /version", "GET /version", "GET /summary.zip", "GET /version"}));
 }
 
 TEST_F(Patches, KeepsAWholePackageThatCantBePutInPlace) {
