@@ -53,10 +53,31 @@ static Image blank(int width, int height) {
     return image;
 }
 
+// Some programs write more colours than the pixels can name. libspng refuses such a palette, so the surplus goes.
+static std::string withoutSurplusColors(std::string_view bytes) {
+    std::string png(bytes);
+    std::uint64_t at = 33; // behind the header
+    while (at + 8 < png.size() && png.compare(at + 4, 4, "PLTE") != 0)
+        at += 12 + numberAt(png, at, 4);
+    const std::uint64_t length = numberAt(png, at, 4), most = 3 << numberAt(png, 24, 1);
+    if (length > most && at + 8 + length <= png.size()) {
+        png.erase(at + 8 + most, length - most);
+        png.replace(at, 4, {0, 0, 0, char(most)});
+    }
+    return png;
+}
+
 // SDL reads on behind the end of such a file, for ever, and unpacks all texts in it.
 static Image decodePng(std::string_view bytes) {
     const std::unique_ptr<spng_ctx, void (*)(spng_ctx*)> png(spng_ctx_new(0), spng_ctx_free);
     spng_set_chunk_limits(png.get(), mostText, mostText);
+    constexpr unsigned withPalette = 3;
+    const bool isSmall = numberAt(bytes, 25, 1) == withPalette && numberAt(bytes, 24, 1) <= 4; // bits a pixel
+    const std::string cut = isSmall ? withoutSurplusColors(bytes) : "";
+    if (isSmall && cut.size() < bytes.size()) {
+        bytes = cut;
+        spng_set_crc_action(png.get(), SPNG_CRC_USE, SPNG_CRC_USE); // that of the palette isn't right any more
+    }
     spng_set_png_buffer(png.get(), bytes.data(), bytes.size());
     spng_ihdr header;
     if (spng_decode_chunks(png.get()) != 0 || spng_get_ihdr(png.get(), &header) != 0)

@@ -493,11 +493,10 @@ bool PatchRun::failTransfer(int curlCode) {
 }
 
 bool PatchRun::failDownload(const FileIncreaseDownloader& downloader) {
-    if (worker.getError())
-        return false;
     const int code = downloader.getLastCurlCode();
-    return context.hasUsedUpRetries() || code == HttpTransfer::writeError ? failTransfer(code)
-                                                                          : fail("patch_failcurl", -1);
+    if (context.hasUsedUpRetries() || code == HttpTransfer::writeError)
+        return failTransfer(code);
+    return worker.getError() ? false : fail("patch_failcurl", -1);
 }
 
 bool PatchRun::onCurrentUncompressProgressRatio(double ratio, std::string_view) {

@@ -65,6 +65,10 @@ TEST(Image, aDamagedPngEndsInTime) {
                                      "0000000274524e5300643c4c6879"                                       // without 100
                                      "0000000b49444154789c63483901000193012d8143be76"
                                      "0000000049454e44ae426082");
+    const std::string palette = fromHex("89504e470d0a1a0a0000000d4948445200000002000000010103000000ceecedc9"
+                                        "00000009504c5445000000c8c8c8010203beb949e5" // three colours for one bit
+                                        "0000000174524e530040e6d866"
+                                        "0000000a49444154789c63700000004200412937f4ef0000000049454e44ae426082");
     const std::size_t header = 33, pixels = 47, end = 70;
     const std::string text = fromHex("0000000374455874610062dc49a23b");
     const std::string longText = fromHex("000111837a54587461000078daecc101010000008090feafee080a") +
@@ -75,6 +79,7 @@ TEST(Image, aDamagedPngEndsInTime) {
         int width;
     } cases[] = {
         {"whole", grey, 2},
+        {"more colours than it can use", palette, 2},
         {"the rest isn't needed", grey.substr(0, end), 2},
         {"nor is it read", grey.substr(0, end) + "no chunk", 2},
         {"a text is passed over", grey.substr(0, header) + text + grey.substr(header), 2},
