@@ -78,13 +78,9 @@ void ZadudazuWorld::setGlobalScaleRatio(float ratio) {
 }
 
 void ZadudazuWorld::onApplicationBackgroundEvent(bool background) {
-    PatchAsynManager& patches = launchManagers().patches;
-    if (ZadudazuWorld* world = background ? nullptr : getBase()) {
-        if (world->touchExitShown && !patches.isPatching())
-            patches.takeRun(); // a script has begun it after the failure, and nobody has followed it
+    if (ZadudazuWorld* world = background ? nullptr : getBase())
         world->tryRepatchFromTouchExit();
-    }
-    patches.resumeRetry(3);
+    launchManagers().patches.resumeRetry(3);
 }
 
 // Layers of the interface

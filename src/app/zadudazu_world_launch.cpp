@@ -191,5 +191,9 @@ void ZadudazuWorld::tryRepatchFromTouchExit() {
         removeTagged(tag);
     touchExitShown = false;
     exitCountdown = -1;
+    PatchAsynManager& patches = launchManagers().patches;
+    if (patches.isPatching())
+        return; // a script has begun a run after the failure: it is followed from now on
+    patches.takeRun();
     startPatchCheck();
 }

@@ -104,6 +104,26 @@ TEST(Start, offersAWayOutAfterAFailure) {
     EXPECT_FALSE(game.host.exitAsked());
 }
 
+TEST(Start, followsACheckThatAScriptHasBegunAfterAFailure) {
+    Game game;
+    game.package["assets/Resources/config/GlobalConfigInfo.dat"] = settingsTable({{"system"}});
+    game.package["assets/Resources/VeskScripts/system.lua"] =
+        script("listen('EvPatchProgressOnPhase', {6}, function() SendMessageToUI(2, {}) end)");
+    game.package["assets/Resources/VeskScripts/ui/main.lua"] =
+        script("listen('EvUICustomMessage', {2}, function() ConnectServerByKey('') end)");
+    game.server.put("/version", {"broken"});
+    ASSERT_TRUE(game.start());
+    PatchAsynManager& patches = launchManagers().patches;
+    ASSERT_TRUE(game.runUntil([&] { return patches.getLastError() != 0; }));
+    game.server.put("/version",
+                    {.bytes = "PelixBinaryRelease=1.0\nPatchActiveVer=\nPatchSummaryVer=\n", .delayMs = 300});
+    ASSERT_TRUE(game.runUntil([] { return shownTexts().size() == 3; }));
+    ASSERT_TRUE(patches.isPatching());
+    game.driver->app().background();
+    game.driver->app().foreground();
+    EXPECT_TRUE(game.runUntil([] { return shownTexts().empty(); }));
+}
+
 TEST(Start, aTapEndsTheGameAfterAFailure) {
     Game game;
     launchTimes().versionWindow = std::chrono::milliseconds(100);
