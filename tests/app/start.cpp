@@ -116,7 +116,7 @@ TEST(Start, followsACheckThatAScriptHasBegunAfterAFailure) {
     PatchAsynManager& patches = launchManagers().patches;
     ASSERT_TRUE(game.runUntil([&] { return patches.getLastError() != 0; }));
     game.server.put("/version",
-                    {.bytes = "PelixBinaryRelease=1.0\nPatchActiveVer=\nPatchSummaryVer=\n", .delayMs = 300});
+                    {.bytes = "PelixBinaryRelease=1.0\nPatchActiveVer=\nPatchSummaryVer=\n", .delayMs = 1500});
     ASSERT_TRUE(game.runUntil([] { return shownTexts().size() == 3; }));
     ASSERT_TRUE(patches.isPatching());
     game.driver->app().background();
