@@ -50,8 +50,8 @@ void watchManager(Manager& manager, Progress& shown, HoldWatch& holds, u32& last
 HoldWatch packageHolds, downloadHolds;
 u32 lastPackageSerial = 0, lastDownloadSerial = 0;
 
-// Sounds and models go with the next loading screen. Pictures are shown before that; those on the screen stay. The
-// others would stay as long as the process.
+// Sounds and models go with the next loading screen. Pictures are wanted before it, and the rest would stay as long
+// as the process. What is on the screen stays as it is.
 void forgetOldResources() {
     engine::Files::get().forgetLookups();
     engine::Fonts::get().clear();

@@ -76,14 +76,20 @@ TEST(Start, ignoresBrokenDimensions) {
     EXPECT_EQ(engine::Screen::get().designSize, Vec2(960, 640));
 }
 
+// Its script begins another check as soon as the first has failed. Nobody follows that one.
+struct HastyGame : Game {
+    HastyGame() {
+        package["assets/Resources/config/GlobalConfigInfo.dat"] = settingsTable({{"system"}});
+        package["assets/Resources/VeskScripts/system.lua"] =
+            script("listen('EvPatchProgressOnPhase', {6}, function() SendMessageToUI(2, {}) end)");
+        package["assets/Resources/VeskScripts/ui/main.lua"] =
+            script("local tried listen('EvUICustomMessage', {2}, function()"
+                   "    if not tried then tried = true ConnectServerByKey('') end end)");
+    }
+};
+
 TEST(Start, offersAWayOutAfterAFailure) {
-    Game game;
-    game.package["assets/Resources/config/GlobalConfigInfo.dat"] = settingsTable({{"system"}});
-    game.package["assets/Resources/VeskScripts/system.lua"] =
-        script("listen('EvPatchProgressOnPhase', {6}, function() SendMessageToUI(2, {}) end)");
-    game.package["assets/Resources/VeskScripts/ui/main.lua"] = // at once: a check that nobody follows
-        script("local tried listen('EvUICustomMessage', {2}, function()"
-               "    if not tried then tried = true ConnectServerByKey('') end end)");
+    HastyGame game;
     launchTimes().versionWindow = std::chrono::milliseconds(100);
     game.server.remove("/version");
     ASSERT_TRUE(game.start());
@@ -105,12 +111,7 @@ TEST(Start, offersAWayOutAfterAFailure) {
 }
 
 TEST(Start, followsACheckThatAScriptHasBegunAfterAFailure) {
-    Game game;
-    game.package["assets/Resources/config/GlobalConfigInfo.dat"] = settingsTable({{"system"}});
-    game.package["assets/Resources/VeskScripts/system.lua"] =
-        script("listen('EvPatchProgressOnPhase', {6}, function() SendMessageToUI(2, {}) end)");
-    game.package["assets/Resources/VeskScripts/ui/main.lua"] =
-        script("listen('EvUICustomMessage', {2}, function() ConnectServerByKey('') end)");
+    HastyGame game;
     game.server.put("/version", {"broken"});
     ASSERT_TRUE(game.start());
     PatchAsynManager& patches = launchManagers().patches;

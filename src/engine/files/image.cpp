@@ -53,17 +53,22 @@ static Image blank(int width, int height) {
     return image;
 }
 
-// Some programs write more colours than the pixels can name. libspng refuses such a palette, so the surplus goes.
+// Some programs write more colours than the pixels can name, and libspng refuses such a palette. Without the surplus;
+// empty: there is none.
 static std::string withoutSurplusColors(std::string_view bytes) {
-    std::string png(bytes);
+    const std::uint64_t bits = numberAt(bytes, 24, 1), kind = numberAt(bytes, 25, 1);
+    constexpr std::uint64_t withPalette = 3;
+    if (kind != withPalette || bits > 4)
+        return {};
     std::uint64_t at = 33; // behind the header
-    while (at + 8 < png.size() && png.compare(at + 4, 4, "PLTE") != 0)
-        at += 12 + numberAt(png, at, 4);
-    const std::uint64_t length = numberAt(png, at, 4), most = 3 << numberAt(png, 24, 1);
-    if (length > most && at + 8 + length <= png.size()) {
-        png.erase(at + 8 + most, length - most);
-        png.replace(at, 4, {0, 0, 0, char(most)});
-    }
+    while (at + 8 < bytes.size() && bytes.substr(at + 4, 4) != "PLTE")
+        at += 12 + numberAt(bytes, at, 4);
+    const std::uint64_t length = numberAt(bytes, at, 4), most = 3 << bits;
+    if (length <= most || at + 8 + length > bytes.size())
+        return {};
+    std::string png(bytes);
+    png.erase(at + 8 + most, length - most);
+    png.replace(at, 4, {0, 0, 0, char(most)});
     return png;
 }
 
@@ -71,10 +76,8 @@ static std::string withoutSurplusColors(std::string_view bytes) {
 static Image decodePng(std::string_view bytes) {
     const std::unique_ptr<spng_ctx, void (*)(spng_ctx*)> png(spng_ctx_new(0), spng_ctx_free);
     spng_set_chunk_limits(png.get(), mostText, mostText);
-    constexpr unsigned withPalette = 3;
-    const bool isSmall = numberAt(bytes, 25, 1) == withPalette && numberAt(bytes, 24, 1) <= 4; // bits a pixel
-    const std::string cut = isSmall ? withoutSurplusColors(bytes) : "";
-    if (isSmall && cut.size() < bytes.size()) {
+    const std::string cut = withoutSurplusColors(bytes);
+    if (!cut.empty()) {
         bytes = cut;
         spng_set_crc_action(png.get(), SPNG_CRC_USE, SPNG_CRC_USE); // that of the palette isn't right any more
     }
@@ -100,8 +103,9 @@ static Image decodeOther(std::string_view bytes) {
     if (!surface)
         return {};
     Image image = blank(surface->w, surface->h);
-    SDL_ConvertPixels(image.width, image.height, surface->format->format, surface->pixels, surface->pitch,
-                      SDL_PIXELFORMAT_RGBA32, image.rgba.data(), 4 * image.width);
+    if (SDL_ConvertPixels(image.width, image.height, surface->format->format, surface->pixels, surface->pitch,
+                          SDL_PIXELFORMAT_RGBA32, image.rgba.data(), 4 * image.width) != 0)
+        return {};
     return image;
 }
 

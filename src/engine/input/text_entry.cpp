@@ -36,22 +36,21 @@ EntryListener::~EntryListener() {
 void TextEntry::open(EntryListener& listener, std::string newText, EntryRules newRules) {
     if (opening)
         return; // asked for by the entry that closes to make room for another one
-    if (current == &listener) {
-        text = std::move(newText);
-        rules = newRules;
-        return openKeyboard(text, rules);
-    }
+    const bool isNew = current != &listener;
     const auto held = hold(&listener);
-    opening = true;
-    close();
-    opening = false;
+    if (isNew) {
+        opening = true;
+        close();
+        opening = false;
+        ++session;
+    }
 
     current = &listener;
     text = std::move(newText);
     rules = newRules;
-    ++session;
     openKeyboard(text, rules);
-    listener.entryBegan();
+    if (isNew)
+        listener.entryBegan();
 }
 
 void TextEntry::setRules(EntryRules newRules) {

@@ -49,7 +49,7 @@ private:
     EntryListener* current = nullptr;
     std::string text;
     EntryRules rules;
-    unsigned session = 0; // one for each open()
+    unsigned session = 0; // one for each entry that began
     bool opening = false;
 };
 

@@ -29,9 +29,7 @@ struct P_AC_UpdateClientCustomData_Ack {
 
 static constexpr u8 requestKind = 1;                          // the only one there is
 static constexpr float shortestPause = 5, longestPause = 300; // seconds; an answer comes within the first
-
-// A server that hangs at a save ends the connection by then, or the session does.
-static constexpr float secondsToHang = 60;
+static constexpr float secondsToHang = 60; // at a save: by then the server has ended the connection, or the session
 
 // A database in trouble isn't helped by more requests.
 static float longerPause(float pause) { return std::clamp(pause * 2, shortestPause, longestPause); }
@@ -173,7 +171,7 @@ void ClientCustoms_Set::AC_QueryClientCustomData_Ack(const Proto::P_AC_QueryClie
     kept.isKnown = true;
     kept.isSent = kept.isTried = kept.isAsked = false;
     if (kept.holdBack > 0)
-        secondsToSuspect = 0;
+        secondsToSuspect = 0; // the next one's turn
     if (kept.versions.size() == 1) {
         kept.pause = kept.holdBack = 0;
         kept.secondsToTry.reset();

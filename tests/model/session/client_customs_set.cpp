@@ -71,14 +71,13 @@ protected:
         customs.getLoadedCustomData(key)->replaceParam({9, {Kelm::TinyBinary(text)}});
         EXPECT_TRUE(customs.commmitCustomDataToServer(key));
     }
-    std::string committed(u8 key = 3) {
-        const BinaryParamSet* params = customs.getLoadedCustomData(key);
-        const Proto::BinaryParam* param = params ? params->findParam(9) : nullptr;
+    std::string committed() {
+        const Proto::BinaryParam* param = customs.getLoadedCustomData(3)->findParam(9);
         return param ? param->values.at(0).bytes() : "";
     }
     void tell(char key) {
         const std::string& blob = stored[key];
-        say(AC_QUERYCLIENTCUSTOMDATA_ACK, (blob.empty() ? "3a00"_hex + key + "0000"_hex : "0000"_hex + key + blob));
+        say(AC_QUERYCLIENTCUSTOMDATA_ACK, blob.empty() ? "3a00"_hex + key + "0000"_hex : "0000"_hex + key + blob);
     }
     void loginAgain() {
         reconnect();
