@@ -27,18 +27,17 @@ struct P_AC_UpdateClientCustomData_Ack {
 
 }
 
-static constexpr u8 requestKind = 1;                          // the only one there is
-static constexpr float shortestPause = 5, longestPause = 300; // seconds; an answer comes within the first
-static constexpr float secondsToHang = 60; // at a save: by then the server has ended the connection, or the session
+static constexpr u8 requestKind = 1; // the only one there is
 
-// A database in trouble isn't helped by more requests.
-static float longerPause(float pause) { return std::clamp(pause * 2, shortestPause, longestPause); }
+// In seconds. An answer comes within the first; a suspect is told before the next one is saved.
+static constexpr float shortestPause = 5, longestPause = 300, betweenSuspects = 20;
+
+static float longer(float pause, float factor) { return std::clamp(pause * factor, shortestPause, longestPause); }
 
 void ClientCustoms_Set::init() {
-    secondsToSuspect = 0;
     for (auto& [key, kept] : keys) {
-        const float holdBack = kept.isTried ? std::max(kept.holdBack * 4, shortestPause) : kept.holdBack;
-        kept = {.versions = std::move(kept.versions), .holdBack = holdBack};
+        const bool isSuspect = kept.secondsSinceSave && kept.open < 2;
+        kept = {.versions = std::move(kept.versions), .wait = isSuspect ? longer(kept.wait, 4) : kept.wait};
     }
 }
 
@@ -48,27 +47,23 @@ void ClientCustoms_Set::forgetPlayer() {
 }
 
 void ClientCustoms_Set::update(float dt) {
-    if (!NetMessage::getInstance().isConnected())
+    if (isLoggedOut || !NetMessage::getInstance().isConnected())
         return;
     dt = std::min(dt, 1.0f); // a pause of the game is no silence of the server
-    secondsToSuspect -= dt;
     for (auto& [key, kept] : keys) {
-        if (!kept.secondsToTry || (*kept.secondsToTry -= dt) > 0)
-            continue;
-        if (!kept.isKnown || kept.isSent) {
+        if (kept.secondsSinceSave)
+            *kept.secondsSinceSave += dt;
+        if ((kept.secondsToAsk -= dt) <= 0)
             ask(key);
-        } else if (kept.holdBack == 0) {
-            save(key);
-        } else if (secondsToSuspect <= 0) { // one by one: the others would be suspected with it again
-            secondsToSuspect = secondsToHang;
-            save(key);
-        }
     }
 }
 
 void ClientCustoms_Set::QueryAllClientCustomData() {
-    for (auto& [key, kept] : keys)
-        kept.isKnown = kept.isAsked = false;
+    isLoggedOut = false;
+    for (auto& [key, kept] : keys) {
+        kept.isKnown = false;
+        kept.pause = 0;
+    }
     ask(cityKey);
     ask(noviceKey);
     for (const auto& info : ClientCustomKeyInfoReader::getInstance())
@@ -78,9 +73,7 @@ void ClientCustoms_Set::QueryAllClientCustomData() {
 
 void ClientCustoms_Set::ask(u8 key) {
     Kept& kept = keys[key];
-    if (std::exchange(kept.isAsked, true)) // in vain
-        kept.pause = longerPause(kept.pause);
-    kept.secondsToTry = shortestPause + kept.pause;
+    kept.secondsToAsk = kept.pause = longer(kept.pause, 2); // a database in trouble isn't helped by more requests
     ++kept.open;
     sendRequest(Proto::CA_QUERYCLIENTCUSTOMDATA_REQ, requestKind, u32(Login_Set::getInstance().getPlayerID()), key);
 }
@@ -97,29 +90,33 @@ bool ClientCustoms_Set::CA_UpdateClientCustomData_Req(u8 key, const Kelm::TinyBi
     if (blob == kept.versions.back())
         return true;
     kept.versions.push_back(blob);
-    if (kept.isKnown && NetMessage::getInstance().isConnected()) {
-        kept.isSent = false;
-        if (kept.pause == 0)
-            save(key);
-    }
+    if (kept.isKnown && kept.wait == 0)
+        save(key, shortestPause);
     return true;
 }
 
-void ClientCustoms_Set::save(u8 key) {
+void ClientCustoms_Set::save(u8 key, float pause) {
     Kept& kept = keys[key];
-    kept.isAsked = false;
-    kept.isSent = sendRequest(Proto::CA_UPDATECLIENTCUSTOMDATA_REQ, requestKind,
-                              u32(Login_Set::getInstance().getPlayerID()), key, kept.versions.back());
-    kept.isTried |= kept.isSent;
-    kept.secondsToTry = kept.isSent ? shortestPause : longestPause; // else it is too long for a message
+    kept.pause = pause;
+    kept.secondsToAsk = std::min(kept.secondsToAsk, pause);
+    if (!isLoggedOut && sendRequest(Proto::CA_UPDATECLIENTCUSTOMDATA_REQ, requestKind,
+                                    u32(Login_Set::getInstance().getPlayerID()), key, kept.versions.back())) {
+        kept.secondsSinceSave = 0;
+        kept.outdated = kept.open; // these will tell what was there before
+    }
 }
 
 void ClientCustoms_Set::saveAll() {
     City_Set::getInstance().handOverMoves();
-    for (const bool isHeldBack : {false, true}) // these last: one may end the connection
+    for (const bool isSuspect : {false, true}) // these last: one may end the connection
         for (auto& [key, kept] : keys)
-            if (kept.isKnown && !kept.isSent && kept.versions.size() > 1 && (kept.holdBack > 0) == isHeldBack)
-                save(key);
+            if (kept.isKnown && kept.versions.size() > 1 && kept.secondsSinceSave != 0 && (kept.wait > 0) == isSuspect)
+                save(key, shortestPause);
+}
+
+void ClientCustoms_Set::logout() {
+    saveAll();
+    isLoggedOut = true;
 }
 
 BinaryParamSet* ClientCustoms_Set::getLoadedCustomData(u8 key) {
@@ -153,31 +150,32 @@ void ClientCustoms_Set::AC_QueryClientCustomData_Ack(const Proto::P_AC_QueryClie
         --kept.outdated;
         return;
     }
+    kept.secondsSinceSave.reset();
     if (ack.code != Proto::ERROR_OK && ack.code != Proto::ERROR_KEY)
         return;
     const Kelm::TinyBinary told = ack.code == Proto::ERROR_OK ? ack.data.blob : Kelm::TinyBinary();
     const bool isFirst = !kept.isKnown;
-    if (!isFirst && kept.isTried && !kept.isAsked && std::ranges::find(kept.versions, told) != kept.versions.end() - 1)
-        return; // that was there before the save
     if (isFirst && key == cityKey)
         City_Set::getInstance().handOverMoves(); // to be compared too, and not to be sent yet
 
     const auto ours = std::find(kept.versions.rbegin(), kept.versions.rend(), told);
     const bool isOurs = ours != kept.versions.rend();
+    if (!isOurs || ours.base() - 1 != kept.versions.begin())
+        kept.wait = 0; // the server takes the key
     if (isOurs)
         kept.versions.erase(kept.versions.begin(), ours.base() - 1);
     else
         kept.versions = {told}; // by somebody else
     kept.isKnown = true;
-    kept.isSent = kept.isTried = kept.isAsked = false;
-    if (kept.holdBack > 0)
-        secondsToSuspect = 0; // the next one's turn
-    if (kept.versions.size() == 1) {
-        kept.pause = kept.holdBack = 0;
-        kept.secondsToTry.reset();
+    if (isFirst && kept.wait > 0) {
+        const auto isSuspect = [](const auto& other) { return other.second.wait > 0; };
+        kept.secondsToAsk = kept.wait + betweenSuspects * std::count_if(keys.begin(), keys.find(key), isSuspect);
+        kept.pause = 0;
+        kept.outdated = kept.open; // the key may have been asked for twice
     } else {
-        kept.pause = isFirst ? kept.holdBack : longerPause(kept.pause);
-        kept.secondsToTry = kept.pause;
+        kept.secondsToAsk = never;
+        if (kept.versions.size() > 1)
+            save(key, isFirst ? shortestPause : kept.pause);
     }
     if (isOurs && !isFirst)
         return;

@@ -3,17 +3,22 @@
 // script changes a set in place and then commits its key.
 //
 // Whoever owns a key hands over its whole blob after each change, with or without a connection, and remembers
-// nothing more: what the server may not have is known here, and goes to it, if need be after the next login.
-// Where another device has stored something meanwhile, that holds, and the change is dropped.
+// nothing more: what the server may not have is known here, until the server tells it.
 //
-// What the server keeps is known only when it has told it: not from its silence, a failure of its database, or the
-// answer to a save, which names no key. So each key is asked for at the login and again after it was saved, and
-// nothing is stored under a key before. The keys don't wait for each other: a server may never tell or take one.
+// - The server is asked for every key when a player is selected, and for one 5 s after it was saved; then ever more
+//   seldom, until it tells the last version. Only the answers to questions that followed the save count. That to the
+//   save itself names no key.
+// - A key is saved at once: when it changes, when the server tells an older version of ours, and when the player
+//   leaves. What somebody else has stored holds; our changes are dropped.
+// - A connection that ends before the server has answered for a saved key may have ended because of the save, unless
+//   two questions are open: then the line was dead. Such a suspect is saved only after one more question, which waits
+//   longer after each such end, and for the other suspects.
 #pragma once
 
 #include "framework/bytes/binary_param_set.h"
 #include "model/game_area.h"
 
+#include <limits>
 #include <map>
 #include <optional>
 #include <vector>
@@ -35,7 +40,8 @@ public:
     bool isKnown(u8 key) const;      // the server has said since then what it keeps there
     // False: the server has never said what it keeps there for this player, so the blob is dropped.
     bool CA_UpdateClientCustomData_Req(u8 key, const Kelm::TinyBinary& blob);
-    void saveAll(); // without any pause, and with the latest moves in the city: the player leaves
+    void saveAll(); // the player leaves: also the latest moves in the city, and suspects
+    void logout();  // the same, and nothing more until a player is selected
 
     BinaryParamSet* getLoadedCustomData(u8 key); // null: not loaded
     bool commmitCustomDataToServer(u8 key);      // false: it isn't loaded, too long, or not for the server
@@ -43,28 +49,27 @@ public:
     static Handlers handlers();
 
 private:
+    static constexpr float never = std::numeric_limits<float>::infinity();
+
     struct Kept {
         // What the server told last, and all that was handed over since. The last one counts. When the server
         // tells one of them, nobody else has changed it.
         std::vector<Kelm::TinyBinary> versions;
         BinaryParamSet params; // of a script, decoded from the last one
 
-        int open = 0, outdated = 0; // questions without an answer; of these, about a player before
+        int open = 0, outdated = 0; // questions without an answer; of these, from before the last save
         bool isKnown = false;
-        bool isSent = false;               // the last version, on this connection; the server has yet to tell it
-        bool isTried = false;              // any version, likewise
-        bool isAsked = false;              // for it, or for what is there
-        std::optional<float> secondsToTry; // to ask or to save; none: all is well
-        float pause = 0;                   // in seconds, before the next try; 0: the last one hasn't failed
-        // In seconds, after each login: saving it may have ended a connection. It ends when the server tells it.
-        float holdBack = 0;
+        std::optional<float> secondsSinceSave; // none: the server has answered for it since
+        float secondsToAsk = never;
+        float pause = 0; // in seconds, between the last question and the next
+        float wait = 0;  // in seconds after the login, of a suspect; 0: it is none
     };
 
     void ask(u8 key);
-    void save(u8 key);
+    void save(u8 key, float pause); // in seconds, until the question at the latest
     void AC_QueryClientCustomData_Ack(const Proto::P_AC_QueryClientCustomData_Ack& ack);
     void onQueryClientCustomData(const Proto::ClientCustomsData& data);
 
     std::map<u8, Kept> keys;
-    float secondsToSuspect = 0; // until the next key that is held back may be saved
+    bool isLoggedOut = false;
 };

@@ -379,7 +379,7 @@ int Login_Set::getCurTime() const {
 // Leaving
 
 void Login_Set::logoutPlayer() {
-    ClientCustoms_Set::getInstance().saveAll(); // while the server still takes it
+    ClientCustoms_Set::getInstance().logout(); // first, while the server still takes what is to be saved
     sendRequest(Proto::CG_LOGOUTPLAYER_NTF);
 }
 

@@ -424,7 +424,9 @@ TEST_F(City, savesAMoveUntilTheServerHasIt) {
     frames(3, 1);
     EXPECT_EQ(asked(), moved);
     EXPECT_EQ(cellAfterLogin(former), (Cell{14, 16})) << "the connection was dead";
-    frames(6, 1);
+    frames(6, 1); // it is asked for again
+    requests();
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, former);
     EXPECT_EQ(asked(), moved);
 
     say(AC_QUERYCLIENTCUSTOMDATA_ACK, latter);

@@ -93,7 +93,9 @@ TEST_F(NoviceTest, KeepsAStepUntilTheServerHasIt) {
     };
     run(city, "SetNoviceFinished(11)");
     EXPECT_EQ(stepsAfterLogin(), "{11}") << "the connection was dead";
-    frames(6, 1);
+    frames(6, 1); // they are asked for again
+    requests();
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "3a00 02 0000"_hex);
     EXPECT_EQ(asked(), "CA_UPDATECLIENTCUSTOMDATA_REQ:0109000000020500010b000000 ");
     sayProgress({11});
     EXPECT_EQ(stepsAfterLogin(), "{}") << "somebody has cleared it";

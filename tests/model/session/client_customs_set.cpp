@@ -91,6 +91,8 @@ protected:
         std::string requestsSeen;
         for (int second = 0; second < seconds; ++second) {
             for (const practice::Request& request : requests()) {
+                if (request.number == CG_LOGOUTPLAYER_NTF)
+                    continue;
                 const char key = request.payload.at(5);
                 const bool isSave = request.number == CA_UPDATECLIENTCUSTOMDATA_REQ;
                 requestsSeen += std::to_string(second) + (isSave ? "=" : "?") + std::to_string(key) + " ";
@@ -146,8 +148,8 @@ TEST_F(KeptDataTest, isSavedUntilTheServerTellsIt) {
         std::string requests;
     } cases[] = {
         {"both are stored", 0, 0, "0=3 0=4 5?3 5?4 "},
-        {"one never is", 4, 0, "0=3 0=4 5?3 5?4 10=4 15?4 25=4 30?4 50=4 55?4 "},
-        {"one is never told", 0, 3, "0=3 0=4 5?3 5?4 10?3 20?3 35?3 60?3 "},
+        {"one never is", 4, 0, "0=3 0=4 5?3 5?4 6=4 15?4 16=4 35?4 36=4 "},
+        {"one is never told", 0, 3, "0=3 0=4 5?3 5?4 15?3 35?3 "},
     };
     loginAgain();
     for (const auto& c : cases) {
@@ -168,13 +170,12 @@ TEST_F(KeptDataTest, isAskedForOnceAfterManyChanges) {
         commit(text);
         requests += follow(2);
     }
-    EXPECT_EQ(requests + follow(60), "0=3 0=3 0=3 3?3 ");
+    EXPECT_EQ(requests + follow(60), "0=3 0=3 0=3 1?3 ");
 
     commit("a");
     frames(6, 1);
     for (const char* text : {"b", "ab"}) // while the question is on its way
         commit(text);
-    tell(3);
     EXPECT_EQ(follow(60), "0=3 0?3 0=3 0=3 5?3 ") << "the answer tells what was there before";
 }
 
@@ -183,15 +184,27 @@ TEST_F(KeptDataTest, isSavedAgainAfterALostConnection) {
     commit("ab");
     requests();
     loginAgain();
-    EXPECT_EQ(committed() + " " + follow(60), "ab 5=3 10?3 ");
+    EXPECT_EQ(committed() + " " + follow(60), "ab 5?3 6=3 10?3 ");
     stored.clear(); // by somebody else
     loginAgain();
     EXPECT_EQ(committed() + " " + follow(60), " ");
 
     NetMessage::getInstance().stopConnect();
-    commit("ab");
+    commit("a");
     loginAgain();
-    EXPECT_EQ(committed() + " " + follow(60), "ab 1=3 6?3 ") << "there was no connection";
+    EXPECT_EQ(committed() + " " + follow(60), "a 0=3 5?3 ") << "there was no connection";
+
+    commit("b");
+    frames(16, 1);
+    requests();
+    loginAgain();
+    EXPECT_EQ(committed() + " " + follow(60), "b 0=3 5?3 ") << "two questions had no answer: the line was dead";
+
+    commit("c");
+    follow(1);
+    loginAgain();
+    commit("d");
+    EXPECT_EQ(follow(60), "0=3 5?3 ") << "the save has arrived";
 }
 
 TEST_F(KeptDataTest, isSavedAgainAfterTheSamePlayerIsSelected) {
@@ -200,7 +213,20 @@ TEST_F(KeptDataTest, isSavedAgainAfterTheSamePlayerIsSelected) {
     requests();
     enterGame();
     tell(3);
-    EXPECT_EQ(committed() + " " + follow(4), "ab 1=3 ");
+    EXPECT_EQ(committed() + " " + follow(4), "ab 0=3 ");
+}
+
+TEST_F(KeptDataTest, isSavedOnceMoreWhenThePlayerLeaves) {
+    loginAgain();
+    commit("a", 3);
+    follow(1);
+    commit("a", 4);
+    run(login, "Logout()");
+    commit("b", 3);
+    EXPECT_EQ(follow(60), "0=4 0=3 ") << "nothing goes twice at once, or without a player";
+    enterGame();
+    tell(3);
+    EXPECT_EQ(committed() + " " + follow(4), "b 0=3 ");
 }
 
 TEST_F(KeptDataTest, isNotSavedOverWhatAnotherDeviceHasStored) {
@@ -222,7 +248,7 @@ TEST_F(KeptDataTest, isNotSavedOverWhatAnotherDeviceHasStored) {
 TEST_F(KeptDataTest, isHeldBackEverLongerWhenSavingItEndsTheConnection) {
     loginAgain();
     ending = 3;
-    for (const char* requests : {"0=3 ", "5=3 ", "20=3 ", "80=3 "}) {
+    for (const char* requests : {"0=3 ", "5?3 6=3 ", "20?3 21=3 ", "80?3 81=3 "}) {
         commit(requests); // something new at each login
         EXPECT_EQ(follow(100), requests);
         loginAgain();
@@ -230,7 +256,7 @@ TEST_F(KeptDataTest, isHeldBackEverLongerWhenSavingItEndsTheConnection) {
     commit("ab", 4);
     EXPECT_EQ(follow(60), "0=4 5?4 ") << "no other key waits for it";
     ending = 0;
-    EXPECT_EQ(follow(300), "260=3 265?3 ");
+    EXPECT_EQ(follow(300), "240?3 241=3 245?3 ");
     commit("ab");
     EXPECT_EQ(follow(10), "0=3 5?3 ");
 }
@@ -242,19 +268,15 @@ TEST_F(KeptDataTest, isHeldBackUntilOneKeyAfterTheOtherIsCleared) {
     requests();
     ending = 4;
     loginAgain();
-    EXPECT_EQ(follow(60), "5=3 10?3 11=4 ");
-    loginAgain();
+    EXPECT_EQ(follow(60), "5?3 6=3 10?3 25?4 26=4 ");
+    reconnect();
+    enterGame();
+    frames(6, 1); // both are asked for a second time
+    requests();
+    for (const char key : {3, 4, 3, 4})
+        tell(key);
     commit("b", 3);
-    EXPECT_EQ(follow(60), "0=3 5?3 20=4 ");
-
-    untold = 4; // the server hangs at it, and at all that follows
-    ending = 0;
-    loginAgain();
-    EXPECT_EQ(follow(81), "80=4 ");
-    commit("a", 4);
-    untold = 0;
-    loginAgain();
-    EXPECT_EQ(follow(330), "320=4 325?4 ") << "a change doesn't clear it";
+    EXPECT_EQ(follow(60), "0=3 5?3 20?4 21=4 ");
 }
 
 TEST_F(KeptDataTest, goesWithItsCharacter) {
