@@ -52,6 +52,7 @@ private:
     bool init();
     void rescale();
     bool doCommonLaunch();
+    void addNewLayers(); // of the table; those that exist stay as they are
     void updateGame(float dt);
 
     void showInitialStatus();

@@ -1,8 +1,6 @@
 #include "anim/armature/armature_data.h"
 #include "app/zadudazu_world.h"
 #include "engine/actions/actions.h"
-#include "engine/files/files.h"
-#include "engine/gpu/texture_cache.h"
 #include "engine/text/fonts.h"
 #include "host/host.h"
 #include "launch/launch_managers.h"
@@ -50,12 +48,10 @@ void watchManager(Manager& manager, Progress& shown, HoldWatch& holds, u32& last
 HoldWatch packageHolds, downloadHolds;
 u32 lastPackageSerial = 0, lastDownloadSerial = 0;
 
-// Sounds and models go with the next loading screen. Pictures are wanted before it, and the rest would stay as long
-// as the process. What is on the screen stays as it is.
+// The login screen comes without a loading screen. Such a screen keeps fonts and armatures, which take long to read.
 void forgetOldResources() {
-    engine::Files::get().forgetLookups();
+    UIManager::forgetResources();
     engine::Fonts::get().clear();
-    engine::TextureCache::get().clear();
     KxConnectionData::sharedConnectionData().removeAll();
 }
 
@@ -155,6 +151,7 @@ void ZadudazuWorld::startGame() {
     }
     if (patchWatch.takeReloadNeeded()) {
         ReaderManager::reload();
+        addNewLayers(); // the scripts build on them
         CLuaController::getGlobalControler().reloadAllSpaces();
     }
     initGameAreas();

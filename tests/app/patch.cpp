@@ -5,9 +5,13 @@
 #include "engine/files/image.h"
 #include "engine/gpu/texture_cache.h"
 #include "engine/text/fonts.h"
+#include "framework/bytes/codec.h"
 #include "framework/bytes/digest.h"
 #include "launch/shown_progress.h"
 #include "model/session/login_set.h"
+#include "tables/models.h"
+#include "ui/actions/ui_actions.h"
+#include "ui/widgets/zel_sprite_node.h"
 
 namespace {
 
@@ -99,6 +103,59 @@ TEST(Patch, changesPicturesOfThePatchBefore) {
     Login_Set::getInstance().doConnectServerWithKey("");
     ASSERT_TRUE(game.runUntilNoted("patched"));
     EXPECT_EQ(width(), 2 * narrow);
+}
+
+// One sheet with pictures of that width, a role model as wide, and the layers.
+Entries lookOf(int width, const Lines& pictures, const std::vector<Config::defaultLayer>& layers) {
+    std::string frames;
+    for (const std::string& name : pictures) {
+        frames += "<key>" + name + "</key><dict>";
+        for (const char* key : {"width", "height", "originalWidth", "originalHeight"})
+            frames += std::string("<key>") + key + "</key><real>" + std::to_string(width) + "</real>";
+        frames += "</dict>";
+    }
+    const Scratch scratch;
+    engine::Image{width, width, std::vector<std::uint8_t>(4 * width * width, 255)}.savePng(scratch.path + "sheet");
+    return {{"ui/sheet.plist", "<plist><dict><key>frames</key><dict>" + frames + "</dict></dict></plist>"},
+            {"ui/sheet.pn_", scratch.read("sheet")},
+            {"modelConfig/hero.rmc", Kelm::encode(Config::RoleModelConfig{.id = 1, .wide = width})},
+            {"config/defaultLayer.dat", Kelm::writeTable(layers)}};
+}
+
+TEST(Patch, changesWhatTheLoginScreenIsMadeOf) {
+    PatchedGame game("", lookOf(20, {"logo", "button"}, {{100, "ui"}, {150, "top"}, {200, "loading"}}));
+    Entries installed = lookOf(10, {"logo"}, {{100, "ui"}, {200, "loading"}});
+    installed["config/UIStyle.dat"] = Kelm::writeTable<Config::UIStyle>(
+        {{{1, 0}, "prelaunch", "logo", "sheet", 1'000'000}, {{2, 0}, "button", "button", "sheet", 1'000'000}});
+    installed["config/UIListFrame.dat"] =
+        Kelm::writeTable<Config::UIListFrame>({{{1, 0}, "film", "sheet", 1'000'000, 0, {"logo"}}});
+    installed["config/roleModelInfo.dat"] =
+        Kelm::writeTable<Config::roleModelInfo>({{.modelId = 1, .modelConfigName = "hero"}});
+    for (const auto& [name, bytes] : installed)
+        game.package["assets/Resources/" + name] = bytes;
+
+    UIManager& ui = UIManager::getInstance();
+    const auto filmWidth = [&] {
+        float width = 0;
+        ui.with<ZelSpriteNode>("film", [&](auto& film) { width = film.getGraySprite()->frame().rect.size.x; });
+        return width;
+    };
+    const auto heroWidth = [] { return RoleModelCacheManager::sharedManager().getRoleModelConfig(1)->wide; };
+    ASSERT_TRUE(game.start());
+    ASSERT_TRUE(game.runUntilNoted("P7"));
+    ui.createUINodeListFrameByResourceTag("film", "ui", "film");
+    EXPECT_EQ(filmWidth(), 10);
+    EXPECT_EQ(heroWidth(), 10);
+
+    ASSERT_TRUE(game.runUntilNoted("patched"));
+    EXPECT_EQ(filmWidth(), 10) << "what is on the screen stays as it is";
+    EXPECT_EQ(ui.getNode("film")->parent(), ui.getNode("ui"));
+    playListFrame("film", 100, 1, false);
+    game.driver->step();
+    EXPECT_EQ(filmWidth(), 20);
+    EXPECT_EQ(heroWidth(), 20);
+    ui.createUINodeButtonByResourceTag("button", "top", "button", "", "", 0);
+    EXPECT_EQ(ui.getControlHeightWide("button", UIManager::horizontal), 20'000);
 }
 
 TEST(Patch, waitsForTheScriptsThatStillUseTheOldResources) {

@@ -121,6 +121,7 @@ void playListFrame(UIManager::Name name, int frameDelayMs, int repeatCount, bool
         const auto list = listName.empty() ? nullptr : UIListFrameInfoReader::getInstance().getItemFromName(listName);
         if (!list)
             return;
+        loadUIListFrame(list->sheet); // a patch may have come since the sprite was made
         ZelGraySprite& sprite = *node.getGraySprite();
         sprite.stop(listFrameTag);
         sprite.run(engine::playFrames(findFrames(list->frames), fromMilli(frameDelayMs) * playbackFactor()),

@@ -263,6 +263,8 @@ public:
     void playLive2dVoiceWithDramaRes(Name name, const std::string& file);
     static int getVoiceTime(int dialogueId); // ms: as long as the lips move for that line; 0: no such line
 
+    // All that a new screen reads anew, but for sounds: they may be playing. What is on the screen stays as it is.
+    static void forgetResources();
     void removeUnusedTextures();
     void removeModelConfig(int modelId);
 

@@ -127,9 +127,7 @@ void UIManager::clearAll() {
     for (const Ref<Node>& root : UIGame::get().getRoots())
         root->clear();
 
-    engine::FrameCache::get().clear();
-    engine::TextureCache::get().clear();
-    engine::Files::forgetLookups();
+    forgetResources();
     engine::Touches::get().clear(); // the new scene brings its own
     ZelRenderManager& frames = ZelRenderManager::sharedRenderManger();
     int cleared = 0;
@@ -137,7 +135,6 @@ void UIManager::clearAll() {
         ++cleared;
     for (; cleared > 0; --cleared)
         frames.createNewFrame();
-    RoleModelCacheManager::sharedManager().clearAll();
     rebuilding = true;
     UIGame::get().showNewScene();
 }
@@ -164,6 +161,13 @@ void UIManager::playerSoundEffect(const std::string& file, bool loop) {
 }
 
 // Pictures and models
+
+void UIManager::forgetResources() {
+    engine::Files::forgetLookups();
+    engine::FrameCache::get().clear();
+    engine::TextureCache::get().clear();
+    RoleModelCacheManager::sharedManager().clearAll();
+}
 
 void UIManager::removeUnusedTextures() { engine::TextureCache::get().dropUnused(); }
 
