@@ -88,18 +88,18 @@ void ZadudazuWorld::onApplicationBackgroundEvent(bool background) {
 bool ZadudazuWorld::doCommonLaunch() {
     if (!std::exchange(launchPending, false))
         return false;
-    addNewLayers();
+    placeLayers();
     return true;
 }
 
-void ZadudazuWorld::addNewLayers() {
-    const auto present = roots; // of two new rows with one name the later one counts
+void ZadudazuWorld::placeLayers() {
     for (const auto& row : DefaultLayerInfoReader::getInstance()) {
-        if (present.contains(row->name))
-            continue;
-        const Ref<Node> root = row->kind == 1 ? Ref<Node>(ZelDragLayer::create()) : Ref<Node>(make<engine::Layer>());
-        add(root, int(row->order));
-        roots[row->name] = root;
+        Ref<Node>& root = roots[row->name];
+        if (!root) {
+            root = row->kind == 1 ? Ref<Node>(ZelDragLayer::create()) : Ref<Node>(make<engine::Layer>());
+            add(root);
+        }
+        root->setZ(int(row->order));
     }
 }
 

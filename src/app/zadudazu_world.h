@@ -52,7 +52,7 @@ private:
     bool init();
     void rescale();
     bool doCommonLaunch();
-    void addNewLayers(); // of the table; those that exist stay as they are
+    void placeLayers(); // as the table says; those that exist keep what is on them
     void updateGame(float dt);
 
     void showInitialStatus();

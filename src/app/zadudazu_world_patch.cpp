@@ -151,7 +151,7 @@ void ZadudazuWorld::startGame() {
     }
     if (patchWatch.takeReloadNeeded()) {
         ReaderManager::reload();
-        addNewLayers(); // the scripts build on them
+        placeLayers(); // the scripts build on them
         CLuaController::getGlobalControler().reloadAllSpaces();
     }
     initGameAreas();

@@ -123,7 +123,7 @@ Entries lookOf(int width, const Lines& pictures, const std::vector<Config::defau
 }
 
 TEST(Patch, changesWhatTheLoginScreenIsMadeOf) {
-    PatchedGame game("", lookOf(20, {"logo", "button"}, {{100, "ui"}, {150, "top"}, {200, "loading"}}));
+    PatchedGame game("", lookOf(20, {"logo", "button"}, {{100, "back"}, {101, "ui"}, {200, "loading"}}));
     Entries installed = lookOf(10, {"logo"}, {{100, "ui"}, {200, "loading"}});
     installed["config/UIStyle.dat"] = Kelm::writeTable<Config::UIStyle>(
         {{{1, 0}, "prelaunch", "logo", "sheet", 1'000'000}, {{2, 0}, "button", "button", "sheet", 1'000'000}});
@@ -150,11 +150,12 @@ TEST(Patch, changesWhatTheLoginScreenIsMadeOf) {
     ASSERT_TRUE(game.runUntilNoted("patched"));
     EXPECT_EQ(filmWidth(), 10) << "what is on the screen stays as it is";
     EXPECT_EQ(ui.getNode("film")->parent(), ui.getNode("ui"));
+    EXPECT_LT(ui.getNode("back")->z(), ui.getNode("ui")->z()) << "it would cover the login screen";
     playListFrame("film", 100, 1, false);
     game.driver->step();
     EXPECT_EQ(filmWidth(), 20);
     EXPECT_EQ(heroWidth(), 20);
-    ui.createUINodeButtonByResourceTag("button", "top", "button", "", "", 0);
+    ui.createUINodeButtonByResourceTag("button", "back", "button", "", "", 0);
     EXPECT_EQ(ui.getControlHeightWide("button", UIManager::horizontal), 20'000);
 }
 
