@@ -9,7 +9,8 @@ struct LaunchTimes {
     ms betweenAttempts{100};  // of one transfer
     ms afterWriteError{1000}; // a full disk has no room at once, and each attempt fetches data in vain
 
-    // The most that a connection may take. A transfer that keeps failing for its window counts as one failure.
+    // The most that a connection may take at the first try. A transfer that keeps failing for its window counts as one
+    // failure.
     ms versionWindow{4000}; // texts of the patch server
     ms fileWindow{4000};    // packages and other files
     ms catalogueWindow{8000};

@@ -230,6 +230,12 @@ TEST_F(Patches, NeedsNoVerifyCentre) {
     EXPECT_EQ(run(), 0);
 }
 
+TEST_F(Patches, GetOverASlowLine) {
+    server.put("/version", {.bytes = "PelixBinaryRelease=1.0\nPatchSummaryVer=\nPatchActiveVer=\n",
+                            .delayMs = 450}); // the first try has 300 ms
+    EXPECT_EQ(run(), 0);
+}
+
 TEST_F(Patches, EndsWithTheGame) {
     server.put("/summary.zip", {.bytes = noise(3'000'000), .msPerBlock = 50}); // about 10 s
     offer("1", "", "PreloadDataPackageGroups=g@" + server.url("/group"));

@@ -153,6 +153,20 @@ TEST_F(ResumableDownload, SurvivesBreaksWithinOneCall) {
     EXPECT_TRUE(folder.read("file") == bytes);
 }
 
+TEST_F(ResumableDownload, HasMorePatienceAfterATryThatRanOutOfTime) {
+    using Transfer = HttpTransfer;
+    const int codes[] = {Transfer::noConnection, Transfer::timeout, Transfer::timeout, Transfer::noConnection,
+                         Transfer::timeout,      Transfer::timeout, Transfer::timeout, 0};
+    int patience = 1;
+    std::vector<int> times;
+    context.resumeRetry(~0u);
+    repeatTransfer(context, std::chrono::milliseconds(0), patience, [&] {
+        times.push_back(patience);
+        return Transfer::Result{.curlCode = codes[times.size() - 1]};
+    });
+    EXPECT_EQ(times, (std::vector{1, 1, 2, 4, 4, 8, 8, 8}));
+}
+
 TEST_F(ResumableDownload, NamesTheFailure) {
     EXPECT_FALSE(downloader.progressDownload(folder.path + "no/folder", folder.path + "b", server.url("/file"), ""));
     EXPECT_EQ(downloader.getLastCurlCode(), 23);
