@@ -84,7 +84,11 @@ TEST_F(Road, GoesOnAfterEveryRefusal) {
     player.logIn("dora", "secret");
     player.waitUntil("she asks for her players, in vain",
                      [&] { return player.gateway.requests().back().number == practice::ask::players; });
-    Kelm::Clock::freeze(Kelm::Clock::getMilliseconds() + 8100);
+    const auto now = Kelm::Clock::getMilliseconds();
+    Kelm::Clock::freeze(now + 29'000);
+    player.pause(0.1f);
+    player.waitFor("status", "Knocking at the gate …");
+    Kelm::Clock::freeze(now + 30'100);
     player.waitFor("status", "The server doesn't answer.");
     Kelm::Clock::unfreeze();
 
@@ -119,6 +123,95 @@ TEST_F(Road, WaitsForThePatchServer) {
     EXPECT_EQ(player.text("account") + ", " + player.text("password"), "dave, wrong") << "nobody types it twice";
     player.tap("log in");
     player.waitFor("status", "The account or the password is wrong.");
+}
+
+// The gateway's answers come when the test gives them.
+TEST_F(Road, ChangesTheFormationOverASlowLine) {
+    using practice::u16, practice::u32, practice::u8;
+    const auto requests = [&] {
+        reachTheGateway();
+        return std::ranges::count(player.gateway.requests(), practice::ask::arrange, &practice::Request::number);
+    };
+    const auto answer = [&](int code) {
+        player.gateway.send(practice::tell::arrangeResult, u32(1) + u8(0) + u16(code));
+    };
+    const auto formation = [&] {
+        std::string names;
+        for (const char* place : {"place 1 name", "place 2 name", "place 3 name", "place 4 name"})
+            names += player.text(place) + " ";
+        return names;
+    };
+    const auto put = [&](Player::Name card, Player::Name place) {
+        player.tap(card);
+        player.tap(place);
+    };
+    const auto openCards = [&] {
+        player.tap("log in");
+        player.tap("cards");
+        player.waitFor("place 4 name", "Mira");
+        EXPECT_EQ(formation(), "Bram Hilda Wren Mira ");
+    };
+
+    openCards();
+    player.gateway.setAnswers(false);
+    put("card 1002", "place 1");
+    put("card 1003", "place 2");
+    put("card 1004", "place 3");
+    EXPECT_EQ(requests(), 1);
+    EXPECT_EQ(player.text("formation hint"), "Choose a card, then tap its place.");
+    answer(0);
+    player.waitFor("formation hint", "Ready for battle!");
+    EXPECT_EQ(requests(), 2);
+    answer(0);
+    EXPECT_EQ(requests(), 2);
+    EXPECT_EQ(formation(), "Wren Mira Hilda Bram ");
+
+    put("card 1001", "place 1");
+    EXPECT_EQ(requests(), 3);
+    answer(72);
+    player.waitFor("formation hint", "The server keeps the old one.");
+    EXPECT_EQ(formation(), "Wren Mira Hilda Bram ");
+    player.tap("place 1");
+    player.tap("place 1");
+    EXPECT_EQ(requests(), 4);
+    answer(0);
+    player.waitFor("formation hint", "Ready for battle!");
+    EXPECT_EQ(requests(), 4) << "the second tap has changed nothing";
+    EXPECT_EQ(formation(), "Bram Mira Hilda Wren ");
+
+    // What waits when the connection ends is forgotten.
+    put("card 1001", "place 1");
+    put("card 1002", "place 2");
+    player.gateway.hangUp();
+    player.gateway.setAnswers(true);
+    openCards();
+    put("card 1002", "place 1");
+    player.waitFor("formation hint", "Ready for battle!");
+    EXPECT_EQ(formation(), "Wren Hilda Bram Mira ");
+    EXPECT_EQ(player.driver->window().messages.size(), 0u);
+}
+
+TEST_F(Road, ReadsTheRankingOverASlowLine) {
+    using practice::u16, practice::u32, practice::u8;
+    player.tap("log in");
+    player.waitFor("ranking");
+    reachTheGateway();
+    player.gateway.setAnswers(false);
+    player.tap("ranking");
+    player.tap("back");
+    player.tap("ranking");
+    player.waitFor("list");
+    reachTheGateway();
+    std::string ranks;
+    for (int other = 0; other < 16; ++other)
+        ranks += u32(1000 + other) + u32(4000 - other);
+    player.gateway.send(practice::tell::ranking, u16(0) + u8(16) + ranks + u32(61));
+    player.gateway.send(practice::tell::ownRank, u16(0) + u32(18));
+    player.waitFor("own rank", "19");
+    EXPECT_EQ(player.text("rank 1 name"), "");
+    player.gateway.setAnswers(true);
+    player.pause(6); // then the names count as lost
+    player.waitFor("rank 1 name", "Isolde the Bold");
 }
 
 // A tap in the very frame in which the connection is lost.

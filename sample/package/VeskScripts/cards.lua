@@ -6,6 +6,10 @@ local BY_ITS_ID = 3           -- a way to ask for a training
 local FORMATION, FIRST = 1, 1 -- its type, and which one of that type
 local ATTACKERS = 1           -- its tag
 
+-- The game asks for one change of the formation at a time, and refuses others until the answer is there.
+local isEarly      -- the last change was such a one
+local waiting = {} -- they go out after the answer
+
 function main()
     TriggerRegisterEvCapsuleFacutlyTrainUpdateEvent("Trained", "card is trained", BY_ITS_ID)
     TriggerRegisterEvCardCustomEventIdEvent("Deploy", "player deploys a card", DEPLOY)
@@ -18,22 +22,47 @@ function Trained_Actions()
     SendMessageToUI(SHOW_TRAINED, {IntDataToEncrypt(GetCapsuleFacutlyTrainUpdateCard())})
 end
 
--- The card takes the position. If it had another one, the two cards change places. Sets off Kept or Refused:
+-- Each card takes its position. If it had another one, the two cards change places. Sets off Kept or Refused:
 -- with the server's answer, or at once when there is nothing to ask.
+local function deploy(changes)
+    BeginFormation(FORMATION, FIRST)
+    for _, change in ipairs(changes) do
+        AddFormationCard(EncryptDataToInt(change[1]), EncryptDataToInt(change[2]))
+    end
+    SubmitCurFormation({})
+end
+
 function Deploy_Conditions() return true end
 function Deploy_Actions()
-    local values = GetCardCustomEventParams()
-    BeginFormation(FORMATION, FIRST)
-    AddFormationCard(EncryptDataToInt(values[1]), EncryptDataToInt(values[2]))
-    SubmitCurFormation({})
+    local change = GetCardCustomEventParams()
+    isEarly = false
+    deploy({change})
+    if isEarly then
+        table.insert(waiting, change)
+    else
+        waiting = {} -- the connection that they waited for has ended
+    end
+end
+
+local function deployWaiting()
+    local changes = waiting
+    waiting = {}
+    if #changes > 0 then
+        deploy(changes)
+    end
 end
 
 function Kept_Conditions() return true end
 function Kept_Actions()
+    deployWaiting() -- first: a change shows as soon as it is on its way
     SendMessageToUI(SHOW_FORMATION, {StringToEncrypt("formation_kept")})
 end
 
 function Refused_Conditions() return true end
 function Refused_Actions()
-    SendMessageToUI(SHOW_FORMATION, {StringToEncrypt("formation_refused")})
+    isEarly = GetLastErrorString() == "error_proto_pending"
+    if not isEarly then
+        SendMessageToUI(SHOW_FORMATION, {StringToEncrypt("formation_refused")})
+        deployWaiting()
+    end
 end

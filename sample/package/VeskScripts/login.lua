@@ -33,7 +33,7 @@ function main()
     TriggerRegisterEvFailedCreatePlayerEvent("Refused", "name failed")
 
     patience = VeskCreateTimer()
-    VeskSetTimerPeriodTime(patience, 800) -- hundredths of a second
+    VeskSetTimerPeriodTime(patience, 3000) -- hundredths of a second
     VeskRegisterTimeEvent("Silence", "server is silent", patience)
 end
 

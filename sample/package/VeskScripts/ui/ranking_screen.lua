@@ -10,6 +10,7 @@ local IN_SIGHT, ROW_HEIGHT = 8, 60
 
 local ranks   -- those that have come: {player, fame} by rank. The game keeps only the last stretch.
 local loading -- the first rank of the stretch that is on its way
+local tries   -- to get all its names
 local panel
 
 function main()
@@ -64,18 +65,27 @@ function ShowPage_Actions()
             addRow(rank, page, (last - rank) * ROW_HEIGHT + ROW_HEIGHT // 2)
         end
     elseif not loading then
-        loading = last - (last - 1) % STRETCH
+        loading, tries = last - (last - 1) % STRETCH, 0
         LoadFundRankingList(FAME, loading, STRETCH) -- ranking.lua hears when they are there
     end
 end
 
+-- A name may come later than its row. It may also never come, so there are only so many tries.
 function ShowRanks_Conditions() return loading ~= nil end
 function ShowRanks_Actions()
+    local isNameMissing = false
     for i, player in ipairs(GetFundRankingListPlayerListOrderd(FAME, loading)) do
-        local rank = loading + i - 1
+        local rank, name = loading + i - 1, GetQueriedPlayerName(player)
         ranks[rank] = {player = player, fame = GetRankingFundInRankings(FAME, rank)}
+        SetLabelText(0, "rank " .. rank .. " name", name)
+        isNameMissing = isNameMissing or name == ""
     end
-    loading = nil
+    tries = tries + 1
+    if isNameMissing and tries < 5 then
+        LoadFundRankingList(FAME, loading, STRETCH)
+    else
+        loading = nil
+    end
     if GetSelfFundRanking(FAME) > 0 then
         Label("own title", Text("your_rank"), 18, "soft", 142, 128, panel)
         Label("own rank", GetSelfFundRanking(FAME), 48, "gold", 142, 82, panel)
