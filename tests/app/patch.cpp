@@ -159,6 +159,24 @@ TEST(Patch, changesWhatTheLoginScreenIsMadeOf) {
     EXPECT_EQ(ui.getControlHeightWide("button", UIManager::horizontal), 20'000);
 }
 
+// The launch picture has loaded the sheet before.
+TEST(Patch, isDrawnBehindAFolderThatAScriptPutsFirst) {
+    const std::vector<Config::defaultLayer> layers = {{100, "ui"}, {200, "loading"}};
+    PatchedGame game("", lookOf(20, {"logo"}, layers));
+    for (const auto& [name, bytes] : lookOf(10, {"logo"}, layers))
+        game.package["assets/Resources/" + name] = bytes;
+    game.package["assets/Resources/config/UIStyle.dat"] =
+        Kelm::writeTable<Config::UIStyle>({{{1, 0}, "prelaunch", "logo", "sheet", 1'000'000}});
+    game.package["assets/Resources/VeskScripts/system.lua"] =
+        script("SetForceStorgeSearchList({'festival/'}) Note('begun')");
+    for (const auto& [name, bytes] : lookOf(30, {"logo"}, layers))
+        game.storage.write("Android/data/dev.sample/festival/" + name, bytes);
+    ASSERT_TRUE(game.start());
+    ASSERT_TRUE(game.runUntilNoted("begun"));
+    UIManager::getInstance().createUINodeSpriteByResourceTag("logo", "ui", "prelaunch");
+    EXPECT_EQ(UIManager::getInstance().getControlHeightWide("logo", UIManager::horizontal), 30'000);
+}
+
 TEST(Patch, waitsForTheScriptsThatStillUseTheOldResources) {
     PatchedGame game;
     ASSERT_TRUE(game.start());
