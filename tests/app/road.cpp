@@ -180,14 +180,14 @@ TEST_F(Road, ChangesTheFormationOverASlowLine) {
     EXPECT_EQ(formation(), "Bram Mira Hilda Wren ");
 
     // What waits when the connection ends is forgotten.
-    put("card 1001", "place 1");
-    put("card 1002", "place 2");
+    put("card 1001", "place 2");
+    put("card 1002", "place 4");
     player.gateway.hangUp();
     player.gateway.setAnswers(true);
     openCards();
-    put("card 1002", "place 1");
+    put("card 1001", "place 1"); // it is there already, so nobody is asked
     player.waitFor("formation hint", "Ready for battle!");
-    EXPECT_EQ(formation(), "Wren Hilda Bram Mira ");
+    EXPECT_EQ(formation(), "Bram Hilda Wren Mira ");
     EXPECT_EQ(player.driver->window().messages.size(), 0u);
 }
 

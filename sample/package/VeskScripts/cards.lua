@@ -34,13 +34,12 @@ end
 
 function Deploy_Conditions() return true end
 function Deploy_Actions()
-    local change = GetCardCustomEventParams()
-    isEarly = false
+    local change, earlier = GetCardCustomEventParams(), waiting
+    isEarly, waiting = false, {}
     deploy({change})
-    if isEarly then
+    if isEarly then -- else nothing is on its way: the connection that the earlier ones waited for has ended
+        waiting = earlier
         table.insert(waiting, change)
-    else
-        waiting = {} -- the connection that they waited for has ended
     end
 end
 

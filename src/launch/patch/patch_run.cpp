@@ -65,7 +65,6 @@ private:
     PatchAsynManager::Found found;
     Package summary, active; // that the server offers
     long responseCode = 0;
-    int patience = 1; // with texts: the next one comes over the same line
 
     const LaunchInitialManager& installer = patches.installer;
     DataPackageManager& packages = patches.packages;
@@ -179,30 +178,31 @@ struct PatchRun::TextRequest {
 };
 
 bool PatchRun::fetchText(const TextRequest& request, std::string& text) {
-    HttpTransfer::Request transfer{.url = request.url,
-                                   .timeoutForLength = request.timeoutForLength,
-                                   .onContent =
-                                       [&](std::string_view bytes) {
-                                           text += bytes;
-                                           return text.size() <= request.longest;
-                                       },
-                                   .onProgress =
-                                       [&](double total, double now) {
-                                           if (total > 0)
-                                               worker.showRatio(request.ratioFrom +
-                                                                (request.ratioTo - request.ratioFrom) * now / total);
-                                           return worker.checkContinue();
-                                       }};
+    const HttpTransfer::Request transfer{
+        .url = request.url,
+        .connectTimeout = request.timeout,
+        .totalTimeout = request.timeout,
+        .timeoutForLength = request.timeoutForLength,
+        .onContent =
+            [&](std::string_view bytes) {
+                text += bytes;
+                return text.size() <= request.longest;
+            },
+        .onProgress =
+            [&](double total, double now) {
+                if (total > 0)
+                    worker.showRatio(request.ratioFrom + (request.ratioTo - request.ratioFrom) * now / total);
+                return worker.checkContinue();
+            }};
     if (!worker.checkContinue())
         return false;
     const auto attempt = [&] {
         text.clear(); // none goes on with what another has left
-        transfer.connectTimeout = transfer.totalTimeout = request.timeout * patience;
         HttpTransfer::Result result = http.perform(transfer);
         result.isFinal = text.size() > request.longest;
         return result;
     };
-    const HttpTransfer::Result result = repeatTransfer(context, launchTimes().versionWindow, patience, attempt);
+    const HttpTransfer::Result result = repeatTransfer(context, launchTimes().versionWindow, attempt);
     if (result.curlCode == 0) {
         responseCode = result.status;
         return true;

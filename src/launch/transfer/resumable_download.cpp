@@ -15,7 +15,6 @@ using Kelm::formatText;
 
 static constexpr u64 overlap = 4096;
 static constexpr std::size_t blockSize = 65'536;
-static constexpr int mostPatience = 8; // a long download may run out of time again and again
 
 void DownloadContext::resumeRetry(u32 limit) {
     retryLimit = limit;
@@ -46,7 +45,7 @@ void DownloadContext::noteProgress(double bytes) {
 
 void DownloadContext::waitForNextAttempt(ms pause) { std::this_thread::sleep_for(pause); }
 
-HttpTransfer::Result repeatTransfer(DownloadContext& context, std::chrono::milliseconds window, int& patience,
+HttpTransfer::Result repeatTransfer(DownloadContext& context, std::chrono::milliseconds window,
                                     const std::function<HttpTransfer::Result()>& attempt) {
     context.doInitialForDownloadProgressCreate(window);
     while (true) {
@@ -54,8 +53,6 @@ HttpTransfer::Result repeatTransfer(DownloadContext& context, std::chrono::milli
         if (result.curlCode == 0 || result.isFinal || context.checkCurrentDownloadProgressCustomInterrupt() ||
             !context.checkRetryForDownloadProgressInterrupt())
             return result;
-        if (result.curlCode == HttpTransfer::timeout)
-            patience = std::min(2 * patience, mostPatience);
         const LaunchTimes& times = launchTimes();
         context.waitForNextAttempt(result.curlCode == HttpTransfer::writeError ? times.afterWriteError
                                                                                : times.betweenAttempts);
@@ -161,15 +158,13 @@ bool FileIncreaseDownloader::acceptIfWhole(const Brief& before) {
 }
 
 i64 FileIncreaseDownloader::fetchFileLength(const std::string& url) {
-    const auto attempt = [&] {
-        return http.perform(
-            {.url = url,
-             .connectTimeout = window * patience,
-             .onlyHead = true,
-             .silence = std::chrono::ceil<std::chrono::seconds>(window * patience),
-             .onProgress = [this](double, double) { return !context.checkCurrentDownloadProgressCustomInterrupt(); }});
-    };
-    const HttpTransfer::Result result = repeatTransfer(context, window, patience, attempt);
+    const HttpTransfer::Request request{
+        .url = url,
+        .connectTimeout = window,
+        .onlyHead = true,
+        .silence = std::chrono::ceil<std::chrono::seconds>(window),
+        .onProgress = [this](double, double) { return !context.checkCurrentDownloadProgressCustomInterrupt(); }};
+    const auto result = repeatTransfer(context, window, [&] { return http.perform(request); });
     lastCurlCode = result.curlCode;
     lastStatus = result.status;
     return result.curlCode ? -1 : result.length;
@@ -180,7 +175,7 @@ FileIncreaseDownloader::Outcome FileIncreaseDownloader::transfer(const std::stri
         pending.clear();
         attemptStart = position;
         HttpTransfer::Request request{.url = url,
-                                      .connectTimeout = window * patience,
+                                      .connectTimeout = window,
                                       .resumeFrom = position,
                                       .timeoutForLength = launchTimes().wholeTransfer,
                                       .onContent = [this](std::string_view bytes) { return appendContent(bytes); },
@@ -191,7 +186,7 @@ FileIncreaseDownloader::Outcome FileIncreaseDownloader::transfer(const std::stri
         result.isFinal = isWithoutRanges(result) || !checkPointCheck();
         return result;
     };
-    const HttpTransfer::Result result = repeatTransfer(context, window, patience, attempt);
+    const HttpTransfer::Result result = repeatTransfer(context, window, attempt);
     lastCurlCode = result.curlCode;
     lastStatus = result.status;
     if (result.isFinal)
@@ -302,10 +297,9 @@ PageContentDownloader::PageContentDownloader(HttpTransfer& http, DownloadContext
 
 bool PageContentDownloader::progressDownload(const std::string& url, std::string& text) {
     text.clear();
-    int patience = 1;
     const auto attempt = [&] {
         HttpTransfer::Request request{.url = url,
-                                      .connectTimeout = window * patience,
+                                      .connectTimeout = window,
                                       .resumeFrom = text.size(),
                                       .timeoutForLength = launchTimes().wholeTransfer,
                                       .onContent =
@@ -320,7 +314,7 @@ bool PageContentDownloader::progressDownload(const std::string& url, std::string
             text.clear(); // the next attempt starts over
         return result;
     };
-    const HttpTransfer::Result result = repeatTransfer(context, window, patience, attempt);
+    const HttpTransfer::Result result = repeatTransfer(context, window, attempt);
     lastStatus = result.status;
     return result.curlCode == 0;
 }

@@ -42,9 +42,8 @@ private:
     double furthest = 0; // bytes
 };
 
-// Tries until it succeeds, the result is final, or the context has had enough. An attempt may take `patience` times as
-// long as the very first one. That doubles after each that ran out of time: the line may be slow.
-HttpTransfer::Result repeatTransfer(DownloadContext& context, std::chrono::milliseconds window, int& patience,
+// Tries until it succeeds, the result is final, or the context has had enough.
+HttpTransfer::Result repeatTransfer(DownloadContext& context, std::chrono::milliseconds window,
                                     const std::function<HttpTransfer::Result()>& attempt);
 
 class FileIncreaseDownloader {
@@ -90,7 +89,6 @@ private:
     HttpTransfer& http;
     DownloadContext& context;
     const std::chrono::milliseconds window;
-    int patience = 1;
 
     File file;
     u64 position = 0;     // within the file, of the next byte; all before it are in the accumulator

@@ -81,7 +81,7 @@ function ShowRanks_Actions()
         isNameMissing = isNameMissing or name == ""
     end
     tries = tries + 1
-    if isNameMissing and tries < 5 then
+    if isNameMissing and tries < 3 then
         LoadFundRankingList(FAME, loading, STRETCH)
     else
         loading = nil
