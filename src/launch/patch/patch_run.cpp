@@ -178,10 +178,8 @@ struct PatchRun::TextRequest {
 };
 
 bool PatchRun::fetchText(const TextRequest& request, std::string& text) {
-    const HttpTransfer::Request transfer{
+    HttpTransfer::Request transfer{
         .url = request.url,
-        .connectTimeout = request.timeout,
-        .totalTimeout = request.timeout,
         .timeoutForLength = request.timeoutForLength,
         .onContent =
             [&](std::string_view bytes) {
@@ -193,11 +191,13 @@ bool PatchRun::fetchText(const TextRequest& request, std::string& text) {
                 if (total > 0)
                     worker.showRatio(request.ratioFrom + (request.ratioTo - request.ratioFrom) * now / total);
                 return worker.checkContinue();
-            }};
+            },
+    };
     if (!worker.checkContinue())
         return false;
-    const auto attempt = [&] {
+    const auto attempt = [&](int patience) {
         text.clear(); // none goes on with what another has left
+        transfer.connectTimeout = transfer.totalTimeout = request.timeout * patience;
         HttpTransfer::Result result = http.perform(transfer);
         result.isFinal = text.size() > request.longest;
         return result;

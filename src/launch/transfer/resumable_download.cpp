@@ -15,6 +15,7 @@ using Kelm::formatText;
 
 static constexpr u64 overlap = 4096;
 static constexpr std::size_t blockSize = 65'536;
+static constexpr int mostPatience = 4; // a server that never answers is told within a minute
 
 void DownloadContext::resumeRetry(u32 limit) {
     retryLimit = limit;
@@ -46,13 +47,16 @@ void DownloadContext::noteProgress(double bytes) {
 void DownloadContext::waitForNextAttempt(ms pause) { std::this_thread::sleep_for(pause); }
 
 HttpTransfer::Result repeatTransfer(DownloadContext& context, std::chrono::milliseconds window,
-                                    const std::function<HttpTransfer::Result()>& attempt) {
+                                    const std::function<HttpTransfer::Result(int patience)>& attempt) {
     context.doInitialForDownloadProgressCreate(window);
+    int patience = 1;
     while (true) {
-        const HttpTransfer::Result result = attempt();
+        const HttpTransfer::Result result = attempt(patience);
         if (result.curlCode == 0 || result.isFinal || context.checkCurrentDownloadProgressCustomInterrupt() ||
             !context.checkRetryForDownloadProgressInterrupt())
             return result;
+        if (result.curlCode == HttpTransfer::timeout)
+            patience = std::min(2 * patience, mostPatience);
         const LaunchTimes& times = launchTimes();
         context.waitForNextAttempt(result.curlCode == HttpTransfer::writeError ? times.afterWriteError
                                                                                : times.betweenAttempts);
@@ -158,24 +162,26 @@ bool FileIncreaseDownloader::acceptIfWhole(const Brief& before) {
 }
 
 i64 FileIncreaseDownloader::fetchFileLength(const std::string& url) {
-    const HttpTransfer::Request request{
-        .url = url,
-        .connectTimeout = window,
-        .onlyHead = true,
-        .silence = std::chrono::ceil<std::chrono::seconds>(window),
-        .onProgress = [this](double, double) { return !context.checkCurrentDownloadProgressCustomInterrupt(); }};
-    const auto result = repeatTransfer(context, window, [&] { return http.perform(request); });
+    const auto attempt = [&](int patience) {
+        return http.perform(
+            {.url = url,
+             .connectTimeout = window * patience,
+             .onlyHead = true,
+             .silence = std::chrono::ceil<std::chrono::seconds>(window * patience),
+             .onProgress = [this](double, double) { return !context.checkCurrentDownloadProgressCustomInterrupt(); }});
+    };
+    const auto result = repeatTransfer(context, window, attempt);
     lastCurlCode = result.curlCode;
     lastStatus = result.status;
     return result.curlCode ? -1 : result.length;
 }
 
 FileIncreaseDownloader::Outcome FileIncreaseDownloader::transfer(const std::string& url) {
-    const auto attempt = [&] {
+    const auto attempt = [&](int patience) {
         pending.clear();
         attemptStart = position;
         HttpTransfer::Request request{.url = url,
-                                      .connectTimeout = window,
+                                      .connectTimeout = window * patience,
                                       .resumeFrom = position,
                                       .timeoutForLength = launchTimes().wholeTransfer,
                                       .onContent = [this](std::string_view bytes) { return appendContent(bytes); },
@@ -297,7 +303,7 @@ PageContentDownloader::PageContentDownloader(HttpTransfer& http, DownloadContext
 
 bool PageContentDownloader::progressDownload(const std::string& url, std::string& text) {
     text.clear();
-    const auto attempt = [&] {
+    const auto attempt = [&](int) {
         HttpTransfer::Request request{.url = url,
                                       .connectTimeout = window,
                                       .resumeFrom = text.size(),

@@ -42,9 +42,10 @@ private:
     double furthest = 0; // bytes
 };
 
-// Tries until it succeeds, the result is final, or the context has had enough.
+// Tries until it succeeds, the result is final, or the context has had enough. An attempt may take `patience` times as
+// long as the first one: that is 1, and doubles after each that ran out of time.
 HttpTransfer::Result repeatTransfer(DownloadContext& context, std::chrono::milliseconds window,
-                                    const std::function<HttpTransfer::Result()>& attempt);
+                                    const std::function<HttpTransfer::Result(int patience)>& attempt);
 
 class FileIncreaseDownloader {
 public:

@@ -155,16 +155,15 @@ TEST_F(ResumableDownload, SurvivesBreaksWithinOneCall) {
 
 TEST_F(ResumableDownload, HasMorePatienceAfterATryThatRanOutOfTime) {
     using Transfer = HttpTransfer;
-    const int codes[] = {Transfer::noConnection, Transfer::timeout, Transfer::timeout, Transfer::noConnection,
-                         Transfer::timeout,      Transfer::timeout, Transfer::timeout, 0};
-    int patience = 1;
+    const int codes[] = {Transfer::noConnection, Transfer::timeout, Transfer::noConnection,
+                         Transfer::timeout,      Transfer::timeout, 0};
     std::vector<int> times;
     context.resumeRetry(~0u);
-    repeatTransfer(context, std::chrono::milliseconds(0), patience, [&] {
+    repeatTransfer(context, std::chrono::milliseconds(0), [&](int patience) {
         times.push_back(patience);
         return Transfer::Result{.curlCode = codes[times.size() - 1]};
     });
-    EXPECT_EQ(times, (std::vector{1, 1, 2, 4, 4, 8, 8, 8}));
+    EXPECT_EQ(times, (std::vector{1, 1, 2, 2, 4, 4}));
 }
 
 TEST_F(ResumableDownload, NamesTheFailure) {
