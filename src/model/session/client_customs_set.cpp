@@ -32,12 +32,11 @@ static constexpr u8 requestKind = 1; // the only one there is
 // In seconds. An answer comes within the first; a suspect is told before the next one is saved.
 static constexpr float shortestPause = 5, longestPause = 300, betweenSuspects = 20;
 
-static float longer(float pause, float factor) { return std::clamp(pause * factor, shortestPause, longestPause); }
-
 void ClientCustoms_Set::init() {
     for (auto& [key, kept] : keys) {
         const bool isSuspect = kept.secondsSinceSave && kept.open < 2;
-        kept = {.versions = std::move(kept.versions), .wait = isSuspect ? longer(kept.wait, 4) : kept.wait};
+        kept = {.versions = std::move(kept.versions),
+                .wait = isSuspect ? std::max(kept.wait * 4, shortestPause) : kept.wait};
     }
 }
 
@@ -73,8 +72,11 @@ void ClientCustoms_Set::QueryAllClientCustomData() {
 
 void ClientCustoms_Set::ask(u8 key) {
     Kept& kept = keys[key];
-    kept.secondsToAsk = kept.pause = longer(kept.pause, 2); // a database in trouble isn't helped by more requests
+    if (kept.pause > 60)
+        kept.open = kept.outdated = 0; // nothing is answered as late as that
     ++kept.open;
+    // A database in trouble isn't helped by more requests.
+    kept.secondsToAsk = kept.pause = std::clamp(kept.pause * 2, shortestPause, longestPause);
     sendRequest(Proto::CA_QUERYCLIENTCUSTOMDATA_REQ, requestKind, u32(Login_Set::getInstance().getPlayerID()), key);
 }
 
@@ -168,14 +170,18 @@ void ClientCustoms_Set::AC_QueryClientCustomData_Ack(const Proto::P_AC_QueryClie
         kept.versions = {told}; // by somebody else
     kept.isKnown = true;
     if (isFirst && kept.wait > 0) {
-        const auto isSuspect = [](const auto& other) { return other.second.wait > 0; };
-        kept.secondsToAsk = kept.wait + betweenSuspects * std::count_if(keys.begin(), keys.find(key), isSuspect);
+        // The longer one has waited, the later its turn: after a key that always ends the connection there is none.
+        const auto isEarlier = [&](const auto& other) {
+            return other.second.wait > 0 && std::pair(other.second.wait, other.first) < std::pair(kept.wait, key);
+        };
+        kept.secondsToAsk =
+            std::min(kept.wait, longestPause) + betweenSuspects * std::ranges::count_if(keys, isEarlier);
         kept.pause = 0;
         kept.outdated = kept.open; // the key may have been asked for twice
     } else {
         kept.secondsToAsk = never;
         if (kept.versions.size() > 1)
-            save(key, isFirst ? shortestPause : kept.pause);
+            save(key, kept.pause);
     }
     if (isOurs && !isFirst)
         return;

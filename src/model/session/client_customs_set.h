@@ -11,8 +11,8 @@
 // - A key is saved at once: when it changes, when the server tells an older version of ours, and when the player
 //   leaves. What somebody else has stored holds; our changes are dropped.
 // - A connection that ends before the server has answered for a saved key may have ended because of the save, unless
-//   two questions are open: then the line was dead. Such a suspect is saved only after one more question, which waits
-//   longer after each such end, and for the other suspects.
+//   two questions are open: then the line was dead. Such a suspect is saved only after one more question. That waits
+//   longer after each such end, and until the suspects with fewer of them have had their turn.
 #pragma once
 
 #include "framework/bytes/binary_param_set.h"
@@ -57,7 +57,7 @@ private:
         std::vector<Kelm::TinyBinary> versions;
         BinaryParamSet params; // of a script, decoded from the last one
 
-        int open = 0, outdated = 0; // questions without an answer; of these, from before the last save
+        int open = 0, outdated = 0; // questions without an answer; of these, those whose answer won't count
         bool isKnown = false;
         std::optional<float> secondsSinceSave; // none: the server has answered for it since
         float secondsToAsk = never;

@@ -226,7 +226,14 @@ TEST_F(KeptDataTest, isSavedOnceMoreWhenThePlayerLeaves) {
     EXPECT_EQ(follow(60), "0=4 0=3 ") << "nothing goes twice at once, or without a player";
     enterGame();
     tell(3);
-    EXPECT_EQ(committed() + " " + follow(4), "b 0=3 ");
+    refused = 3;
+    EXPECT_EQ(committed() + " " + follow(1), "b 0=3 ");
+
+    loginAgain(); // from now on key 3 is a suspect
+    commit("b", 4);
+    follow(1);
+    run(login, "Logout()");
+    EXPECT_EQ(follow(60), "0=4 0=3 ") << "this may end the connection";
 }
 
 TEST_F(KeptDataTest, isNotSavedOverWhatAnotherDeviceHasStored) {
@@ -277,6 +284,36 @@ TEST_F(KeptDataTest, isHeldBackUntilOneKeyAfterTheOtherIsCleared) {
         tell(key);
     commit("b", 3);
     EXPECT_EQ(follow(60), "0=3 5?3 20?4 21=4 ");
+}
+
+TEST_F(KeptDataTest, isSavedThoughAnotherKeyAlwaysEndsTheConnection) {
+    loginAgain();
+    for (const char* text : {"a", "b", "c", "d"}) {
+        commit(text, 3);
+        commit(text, 4);
+        customs.saveAll(); // the phone is put away
+        requests();
+        loginAgain();
+    }
+    ending = 3;
+    EXPECT_EQ(follow(400), "300?3 301=3 ");
+    loginAgain();
+    EXPECT_EQ(follow(310), "300?4 301=4 305?4 ");
+}
+
+TEST_F(KeptDataTest, isSavedAgainAfterManyAnswersWereLost) {
+    loginAgain();
+    untold = 3;
+    for (const char* text : {"a", "b", "c", "d", "e", "f"}) {
+        commit(text);
+        follow(6);
+    }
+    untold = 0;
+    refused = 3;
+    commit("ab");
+    follow(1);
+    refused = 0;
+    EXPECT_EQ(follow(200), "4?3 14?3 34?3 74?3 154?3 155=3 ");
 }
 
 TEST_F(KeptDataTest, goesWithItsCharacter) {
