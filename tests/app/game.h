@@ -5,6 +5,7 @@
 #include "app/application_shell.h"
 #include "app/assembly.h"
 #include "bindings/functions.h"
+#include "engine/files/image.h"
 #include "engine/scratch.h"
 #include "engine/testing/driver.h"
 #include "host/desktop_host.h"
@@ -52,6 +53,21 @@ inline Entries smallestPackage(const std::string& versionUrl) {
          script("listen('EvUICustomMessage', {1}, function()"
                 "    CreateUINodeLabel(0, 't', 'ui', 'Login', 'arial', 30) end)")},
     };
+}
+
+// "sheet", with pictures of that width.
+inline Entries sheetOf(int width, const Lines& pictures) {
+    std::string frames;
+    for (const std::string& name : pictures) {
+        frames += "<key>" + name + "</key><dict>";
+        for (const char* key : {"width", "height", "originalWidth", "originalHeight"})
+            frames += std::string("<key>") + key + "</key><real>" + std::to_string(width) + "</real>";
+        frames += "</dict>";
+    }
+    const Scratch scratch;
+    engine::Image{width, width, std::vector<std::uint8_t>(4 * width * width, 255)}.savePng(scratch.path + "sheet");
+    return {{"ui/sheet.plist", "<plist><dict><key>frames</key><dict>" + frames + "</dict></dict></plist>"},
+            {"ui/sheet.pn_", scratch.read("sheet")}};
 }
 
 struct Device : DesktopHost {

@@ -105,21 +105,12 @@ TEST(Patch, changesPicturesOfThePatchBefore) {
     EXPECT_EQ(width(), 2 * narrow);
 }
 
-// One sheet with pictures of that width, a role model as wide, and the layers.
+// Pictures and a role model of that width, and the layers.
 Entries lookOf(int width, const Lines& pictures, const std::vector<Config::defaultLayer>& layers) {
-    std::string frames;
-    for (const std::string& name : pictures) {
-        frames += "<key>" + name + "</key><dict>";
-        for (const char* key : {"width", "height", "originalWidth", "originalHeight"})
-            frames += std::string("<key>") + key + "</key><real>" + std::to_string(width) + "</real>";
-        frames += "</dict>";
-    }
-    const Scratch scratch;
-    engine::Image{width, width, std::vector<std::uint8_t>(4 * width * width, 255)}.savePng(scratch.path + "sheet");
-    return {{"ui/sheet.plist", "<plist><dict><key>frames</key><dict>" + frames + "</dict></dict></plist>"},
-            {"ui/sheet.pn_", scratch.read("sheet")},
-            {"modelConfig/hero.rmc", Kelm::encode(Config::RoleModelConfig{.id = 1, .wide = width})},
-            {"config/defaultLayer.dat", Kelm::writeTable(layers)}};
+    Entries look = sheetOf(width, pictures);
+    look["modelConfig/hero.rmc"] = Kelm::encode(Config::RoleModelConfig{.id = 1, .wide = width});
+    look["config/defaultLayer.dat"] = Kelm::writeTable(layers);
+    return look;
 }
 
 TEST(Patch, changesWhatTheLoginScreenIsMadeOf) {
@@ -157,24 +148,6 @@ TEST(Patch, changesWhatTheLoginScreenIsMadeOf) {
     EXPECT_EQ(heroWidth(), 20);
     ui.createUINodeButtonByResourceTag("button", "back", "button", "", "", 0);
     EXPECT_EQ(ui.getControlHeightWide("button", UIManager::horizontal), 20'000);
-}
-
-// The launch picture has loaded the sheet before.
-TEST(Patch, isDrawnBehindAFolderThatAScriptPutsFirst) {
-    const std::vector<Config::defaultLayer> layers = {{100, "ui"}, {200, "loading"}};
-    PatchedGame game("", lookOf(20, {"logo"}, layers));
-    for (const auto& [name, bytes] : lookOf(10, {"logo"}, layers))
-        game.package["assets/Resources/" + name] = bytes;
-    game.package["assets/Resources/config/UIStyle.dat"] =
-        Kelm::writeTable<Config::UIStyle>({{{1, 0}, "prelaunch", "logo", "sheet", 1'000'000}});
-    game.package["assets/Resources/VeskScripts/system.lua"] =
-        script("SetForceStorgeSearchList({'festival/'}) Note('begun')");
-    for (const auto& [name, bytes] : lookOf(30, {"logo"}, layers))
-        game.storage.write("Android/data/dev.sample/festival/" + name, bytes);
-    ASSERT_TRUE(game.start());
-    ASSERT_TRUE(game.runUntilNoted("begun"));
-    UIManager::getInstance().createUINodeSpriteByResourceTag("logo", "ui", "prelaunch");
-    EXPECT_EQ(UIManager::getInstance().getControlHeightWide("logo", UIManager::horizontal), 30'000);
 }
 
 TEST(Patch, waitsForTheScriptsThatStillUseTheOldResources) {

@@ -51,6 +51,23 @@ TEST(Start, installsAndReachesTheLoginScreen) {
     EXPECT_EQ(complaints, "") << "a package may do without a picture for the launch";
 }
 
+// The launch picture has loaded the package's sheet before.
+TEST(Start, drawsFromAFolderThatAScriptPutsFirst) {
+    Game game;
+    for (const auto& [name, bytes] : sheetOf(10, {"logo"}))
+        game.package["assets/Resources/" + name] = bytes;
+    for (const auto& [name, bytes] : sheetOf(30, {"logo"}))
+        game.storage.write("Android/data/dev.sample/festival/" + name, bytes);
+    game.package["assets/Resources/config/UIStyle.dat"] =
+        Kelm::writeTable<Config::UIStyle>({{{1, 0}, "prelaunch", "logo", "sheet", 1'000'000}});
+    game.package["assets/Resources/VeskScripts/login.lua"] =
+        script("SetForceStorgeSearchList({'festival/'}) listen('EvReturnLogin', {}, function() Note('login') end)");
+    ASSERT_TRUE(game.start());
+    ASSERT_TRUE(game.runUntil(isLoginReached));
+    UIManager::getInstance().createUINodeSpriteByResourceTag("logo", "ui", "prelaunch");
+    EXPECT_EQ(UIManager::getInstance().getControlHeightWide("logo", UIManager::horizontal), 30'000);
+}
+
 TEST(Start, needsSettings) {
     Game game;
     game.package.erase("assets/Resources/login.conf");

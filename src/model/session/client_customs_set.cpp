@@ -110,10 +110,13 @@ void ClientCustoms_Set::save(u8 key, float pause) {
 
 void ClientCustoms_Set::saveAll() {
     City_Set::getInstance().handOverMoves();
-    for (const bool isSuspect : {false, true}) // these last: one may end the connection
-        for (auto& [key, kept] : keys)
-            if (kept.isKnown && kept.versions.size() > 1 && kept.secondsSinceSave != 0 && (kept.wait > 0) == isSuspect)
+    for (const bool isSuspect : {false, true}) { // these last: one may end the connection
+        for (auto& [key, kept] : keys) {
+            const bool isJustSaved = kept.secondsSinceSave == 0;
+            if (kept.isKnown && kept.versions.size() > 1 && !isJustSaved && (kept.wait > 0) == isSuspect)
                 save(key, shortestPause);
+        }
+    }
 }
 
 void ClientCustoms_Set::logout() {

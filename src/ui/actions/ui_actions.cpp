@@ -121,10 +121,9 @@ void playListFrame(UIManager::Name name, int frameDelayMs, int repeatCount, bool
         const auto list = listName.empty() ? nullptr : UIListFrameInfoReader::getInstance().getItemFromName(listName);
         if (!list)
             return;
-        loadUIListFrame(list->sheet); // a patch may have come since the sprite was made
         ZelGraySprite& sprite = *node.getGraySprite();
         sprite.stop(listFrameTag);
-        sprite.run(engine::playFrames(findFrames(list->frames), fromMilli(frameDelayMs) * playbackFactor()),
-                   listFrameTag, {.times = repeatCount, .forever = forever});
+        sprite.run(engine::playFrames(findFrames(*list), fromMilli(frameDelayMs) * playbackFactor()), listFrameTag,
+                   {.times = repeatCount, .forever = forever});
     });
 }

@@ -116,9 +116,10 @@ int getPictureWideHeight(const std::string& tag, bool height) {
 
 // List frames and sheets
 
-std::vector<Frame> findFrames(const std::vector<std::string>& names) {
+std::vector<Frame> findFrames(const Config::UIListFrame& list) {
+    loadUIListFrame(list.sheet);
     std::vector<Frame> frames;
-    for (const std::string& name : names)
+    for (const std::string& name : list.frames)
         if (const std::optional<Frame> frame = FrameCache::get().find(name))
             frames.push_back(*frame);
     return frames;
@@ -141,8 +142,7 @@ Ref<ZelGraySprite> CreateTempListFrame(const std::string& listFrameName, int fra
     const auto list = findNamed<UIListFrameInfoReader>("list frame", listFrameName, missing);
     if (!list)
         return {};
-    loadUIListFrame(list->sheet);
-    std::vector<Frame> frames = findFrames(list->frames);
+    std::vector<Frame> frames = findFrames(*list);
     if (frames.empty())
         return {};
     const Ref<ZelGraySprite> sprite = ZelGraySprite::createWithSpriteFrame(frames.front());

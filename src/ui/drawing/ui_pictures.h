@@ -11,6 +11,10 @@
 #include <string>
 #include <vector>
 
+namespace Config {
+struct UIListFrame;
+}
+
 class ZelButton;
 class ZelGraySprite;
 class ZelLabelTTF;
@@ -36,7 +40,7 @@ engine::Ref<ZelGraySprite> CreateTempListFrame(const std::string& listFrameName,
 int getPictureWideHeight(const std::string& tag, bool height); // thousandths of a pixel; 0: no picture
 
 // Sheets.
-std::vector<engine::Frame> findFrames(const std::vector<std::string>& names); // those that are loaded
+std::vector<engine::Frame> findFrames(const Config::UIListFrame& list); // loads its sheet when that isn't there
 bool addPlistSpritesForSharedCache(const std::string& plist);
 bool loadUIListFrame(const std::string& sheet);
 void preLoadListFramesByFrameName(const std::string& listFrameName);
