@@ -15,7 +15,6 @@ using Kelm::formatText;
 
 static constexpr u64 overlap = 4096;
 static constexpr std::size_t blockSize = 65'536;
-static constexpr int mostPatience = 4; // a server that never answers is told within a minute
 
 void DownloadContext::resumeRetry(u32 limit) {
     retryLimit = limit;
@@ -29,12 +28,12 @@ void DownloadContext::doInitialForDownloadProgressCreate(ms newWindow) {
     furthest = 0;
 }
 
-bool DownloadContext::checkRetryForDownloadProgressInterrupt() {
+bool DownloadContext::checkRetryForDownloadProgressInterrupt(u32 failures) {
     const auto now = std::chrono::steady_clock::now();
     if (now - windowStart <= window)
         return true;
     windowStart = now;
-    return ++retryCount <= retryLimit;
+    return (retryCount += furthest > 0 ? 1 : failures) <= retryLimit;
 }
 
 void DownloadContext::noteProgress(double bytes) {
@@ -52,11 +51,12 @@ HttpTransfer::Result repeatTransfer(DownloadContext& context, std::chrono::milli
     int patience = 1;
     while (true) {
         const HttpTransfer::Result result = attempt(patience);
+        const bool ranOutOfTime = result.curlCode == HttpTransfer::timeout;
         if (result.curlCode == 0 || result.isFinal || context.checkCurrentDownloadProgressCustomInterrupt() ||
-            !context.checkRetryForDownloadProgressInterrupt())
+            !context.checkRetryForDownloadProgressInterrupt(ranOutOfTime ? patience : 1))
             return result;
-        if (result.curlCode == HttpTransfer::timeout)
-            patience = std::min(2 * patience, mostPatience);
+        if (ranOutOfTime)
+            patience = 2;
         const LaunchTimes& times = launchTimes();
         context.waitForNextAttempt(result.curlCode == HttpTransfer::writeError ? times.afterWriteError
                                                                                : times.betweenAttempts);

@@ -27,8 +27,10 @@ public:
     void resumeRetry(u32 limit); // from now on, and what has counted is forgotten; any thread
 
     void doInitialForDownloadProgressCreate(ms window); // a transfer begins
-    bool checkRetryForDownloadProgressInterrupt();      // after a failure; true: try again
-    void noteProgress(double bytes);                    // what has counted is forgotten, too
+    // After a try that has failed; true: try again. It counts as so many failures, or as one when the transfer has got
+    // on before.
+    bool checkRetryForDownloadProgressInterrupt(u32 failures);
+    void noteProgress(double bytes); // what has counted is forgotten, too
     bool hasUsedUpRetries() const { return retryCount > retryLimit; }
 
     virtual void onCurrentDownloadProgressRatio(double /*total*/, double /*now*/) {} // bytes; both are known
@@ -43,7 +45,8 @@ private:
 };
 
 // Tries until it succeeds, the result is final, or the context has had enough. An attempt may take `patience` times as
-// long as the first one: that is 1, and doubles after each that ran out of time.
+// long as the first one: that is 1, and 2 once one has run out of time. When a longer one does so, too, it counts as
+// two failures: players shall soon hear of a server that never answers.
 HttpTransfer::Result repeatTransfer(DownloadContext& context, std::chrono::milliseconds window,
                                     const std::function<HttpTransfer::Result(int patience)>& attempt);
 

@@ -153,17 +153,34 @@ TEST_F(ResumableDownload, SurvivesBreaksWithinOneCall) {
     EXPECT_TRUE(folder.read("file") == bytes);
 }
 
-TEST_F(ResumableDownload, HasMorePatienceAfterATryThatRanOutOfTime) {
+TEST(RepeatTransfer, HasMorePatienceAfterATryThatRanOutOfTime) {
     using Transfer = HttpTransfer;
-    const int codes[] = {Transfer::noConnection, Transfer::timeout, Transfer::noConnection,
-                         Transfer::timeout,      Transfer::timeout, 0};
-    std::vector<int> times;
-    context.resumeRetry(~0u);
-    repeatTransfer(context, std::chrono::milliseconds(0), [&](int patience) {
-        times.push_back(patience);
-        return Transfer::Result{.curlCode = codes[times.size() - 1]};
-    });
-    EXPECT_EQ(times, (std::vector{1, 1, 2, 2, 4, 4}));
+    struct EachFailureCounts : DownloadContext {
+        void waitForNextAttempt(ms) override { std::this_thread::sleep_for(ms(1)); }
+    } context;
+    context.resumeRetry(3);
+    struct Case {
+        const char* reason;
+        std::vector<int> codes, patience;
+    };
+    const int none = Transfer::noConnection, late = Transfer::timeout, brokenOff = -1; // after some progress
+    const Case cases[] = {
+        {"a silent server is told after five times the window", {late, late, late}, {1, 2, 2}},
+        {"who has no connection gets all tries", {none, none, none, none}, {1, 1, 1, 1}},
+        {"a lost connection doesn't count twice, and the line is still slow", {none, late, none, 0}, {1, 1, 2, 2}},
+        {"a download survives a second tunnel", {late, brokenOff, late, late, 0}, {1, 2, 2, 2, 2}},
+    };
+    for (const Case& c : cases) {
+        std::vector<int> patience;
+        repeatTransfer(context, std::chrono::milliseconds(0), [&](int times) {
+            patience.push_back(times);
+            const int code = patience.size() > c.codes.size() ? 0 : c.codes[patience.size() - 1];
+            if (code == brokenOff)
+                context.noteProgress(1);
+            return Transfer::Result{.curlCode = code == brokenOff ? late : code};
+        });
+        EXPECT_EQ(patience, c.patience) << c.reason;
+    }
 }
 
 TEST_F(ResumableDownload, NamesTheFailure) {
