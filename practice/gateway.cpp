@@ -151,16 +151,15 @@ void Gateway::login(const std::string& payload) {
     std::string rest = payload.substr(1); // a byte for the way of signing in
     const std::string name = takeText(rest);
     const bool isSigned = payload[0] == 2; // by the application around the client
-    if (isSigned) {
+    if (isSigned)
         takeText(rest); // the sign itself
-        accounts.try_emplace(name, Account{md5("secret"), "", int(accounts.size()) + 7});
-    }
     const std::string word = takeText(rest), digest = isSigned ? md5(word) : word;
-    const auto account = accounts.find(name);
-    if (account == accounts.end() || account->second.digest != digest)
+    const Account fresh{isSigned ? md5("secret") : digest, "", int(accounts.size()) + 7};
+    const Account& account = accounts.try_emplace(name, fresh).first->second;
+    if (account.digest != digest)
         return send(tell::loginResult, u16(wrongUserOrPassword));
     present = name;
-    send(tell::loginResult, u16(0) + u32(account->second.number) + text(name) + u8(0) + u32(0));
+    send(tell::loginResult, u16(0) + u32(account.number) + text(name) + u8(0) + u32(0));
     silent = name == "dora";
 }
 

@@ -7,8 +7,9 @@
 //   bob    has no player yet and must make one
 //   carol  is refused by the town
 //   dora   logs in, and then the gateway falls silent
-// The password of all of them is "secret". Anyone else may register. Users whom the application
-// around the client has signed in are welcome with the code "secret".
+// The password of all of them is "secret". Anyone else is new: an account that registers or logs in for
+// the first time has the password that it came with. Users whom the application around the client has
+// signed in are welcome with the code "secret".
 #pragma once
 
 #include "cipher.h"

@@ -59,7 +59,7 @@ static const Tables::NamedText texts[] = {
     {"patch_summary_writting", "Unpacking the new version: #$1"},
     {"patch_writting", "Unpacking the new version: #$1"},
     {"patch_apply", "Ready"},
-    {"patch_skip", "Ready"},
+    {"patch_skip", "The game is up to date. One moment …"},
     {"network_show", "Network: #$1"},
 
     // Its failures. #$1 is the number of the error.

@@ -118,11 +118,11 @@ TEST_F(Road, WaitsForThePatchServer) {
     player.waitFor("status", "The new version came incomplete. (-54)");
     storage.zip("patch.zip", {{"notes", "nothing that the game reads"}});
     player.patches.put("/patch.zip", {storage.read("patch.zip")});
-    player.logIn("dave", "wrong");
+    player.logIn("dave", "secrets"); // the game knows him, and the gateway has forgotten him
     player.waitFor("status", "The game is up to date now.");
-    EXPECT_EQ(player.text("account") + ", " + player.text("password"), "dave, wrong") << "nobody types it twice";
+    EXPECT_EQ(player.text("account") + ", " + player.text("password"), "dave, secrets") << "nobody types it twice";
     player.tap("log in");
-    player.waitFor("status", "The account or the password is wrong.");
+    player.waitFor("begin");
 }
 
 // The gateway's answers come when the test gives them.
