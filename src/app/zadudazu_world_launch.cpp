@@ -140,7 +140,7 @@ void ZadudazuWorld::doCompletePrelaunch() {
     if (UIManager::getInstance().rebuilding)
         return;
     const TimeChecker check("CompletePrelaunch", __FILE_NAME__, __LINE__, 50);
-    UIManager::forgetResources(); // the scripts may say where others than the launch picture's lie
+    Files::forgetLookups();
     reloadLoginConfig();
     resetAssembleCodes();
     CLuaController::getGlobalControler().Initialize(getLoginInfo().veskClientListenPort);

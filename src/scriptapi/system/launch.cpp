@@ -4,6 +4,7 @@
 #include "launch/login_config.h"
 #include "launch/shown_progress.h"
 #include "scriptapi/functions.h"
+#include "ui/manager/ui_manager.h"
 
 using Texts = std::vector<std::string>;
 
@@ -194,9 +195,20 @@ std::string r_GetPackageSepcialCustomCode() {
 }
 
 void r_TakeOverPatchUI(bool on) { shownProgress.takeoverPatchProgress = on; }
-void r_SetPriorResourcePath(std::string path) { patches().changePriorSearchList({path}); }
-void r_SetForceStorgeSearchList(Texts paths) { patches().changeForceStorgeSearchList(paths); }
-void r_SetExternStorgeSearchList(Texts paths) { patches().changeExternStorgeSearchList(paths); }
+
+// Where the game looks for its files. Pictures that it has loaded already may lie elsewhere now.
+void r_SetPriorResourcePath(std::string path) {
+    patches().changePriorSearchList({path});
+    UIManager::forgetResources();
+}
+void r_SetForceStorgeSearchList(Texts paths) {
+    patches().changeForceStorgeSearchList(paths);
+    UIManager::forgetResources();
+}
+void r_SetExternStorgeSearchList(Texts paths) {
+    patches().changeExternStorgeSearchList(paths);
+    UIManager::forgetResources();
+}
 
 }
 
