@@ -1,6 +1,7 @@
 #include "app/assembly.h"
 
 #include "app/zadudazu_world.h"
+#include "engine/base/log.h"
 #include "engine/scene/stage.h"
 #include "framework/bytes/protocol_version.h"
 #include "framework/log/log.h"
@@ -104,6 +105,10 @@ void assembleGame() {
     createModules();
     if (const std::string folder = Host::get().getAppExternalRootPath(); !folder.empty())
         Kelm::Log::setFileAbsolutePath(folder);
+    engine::setLogSink([](const std::string& line) {
+        if (line.starts_with("fault: ")) // the others say what goes on, and some come with every frame
+            Kelm::Log::logwarning_f("%s", line.c_str());
+    });
     // Whoever lets a stopped process go on wants the game to go on as well.
     Kelm::Signal::getInstance().resetCustomHandler(SIGCONT, [](int) { return 0; });
 

@@ -117,6 +117,20 @@ TEST_F(Program, endsAfterItsFramesAndKeepsThePicture) {
     EXPECT_EQ(picture.height, 200);
 }
 
+// Who sends the log from a phone has no terminal.
+TEST_F(Program, logsWhatTheEngineMisses) {
+    package["assets/Resources/VeskScripts/ui/main.lua"] = script(
+        "listen('EvUICustomMessage', {1}, function() CreateUINodeSprite(0, 'picture', 'ui', 'missing.png') end)");
+    package["assets/Resources/VeskScripts/login.lua"] =
+        script("listen('EvReturnLogin', {}, function() SendMessageToUI(1, {}) end)");
+    folder.zip("game.zip", package);
+    EXPECT_EQ(run(options(), "missing.png").code, 0);
+    std::string log;
+    for (const auto& file : std::filesystem::directory_iterator(folder.path + "storage/Android/data/dev.zadudazu/log"))
+        log += folder.read(std::filesystem::relative(file, folder.path));
+    EXPECT_NE(log.find("[WARN] fault: missing.png"), std::string::npos) << log;
+}
+
 TEST_F(Program, saysWhatIsWrong) {
     const std::string game = folder.zip("game.zip", package), empty = folder.zip("empty.zip", {});
     const struct {

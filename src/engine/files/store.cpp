@@ -81,7 +81,7 @@ Store::Store(std::string path) : path(std::move(path)) {
     }
     const std::string aside = this->path + ".broken";
     std::rename(this->path.c_str(), aside.c_str());
-    logLine("%s can't be read and lies at %s now", this->path.c_str(), aside.c_str());
+    logFault("%s can't be read and lies at %s now", this->path.c_str(), aside.c_str());
 }
 
 Store::~Store() { flush(); }
@@ -119,7 +119,7 @@ bool Store::flush() {
     if (path.empty() || !changed)
         return true;
     if (!Kelm::replaceFile(path, encode(values))) {
-        logLine("%s can't be written: %s", path.c_str(), std::strerror(errno));
+        logFault("%s can't be written: %s", path.c_str(), std::strerror(errno));
         return false;
     }
     changed = false;
