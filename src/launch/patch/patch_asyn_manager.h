@@ -13,6 +13,10 @@
 // from that moment on it counts: if the process ends before it is in place, the next start completes
 // that.
 //
+//   patch_asyn_manager.cpp   settings, and what others may ask and change
+//   patch_records.cpp        what is installed, how a run's result gets there, and the search paths
+//   patch_run.cpp            a run, on its thread
+//
 // Everything is called on the frame thread. While a run is active, the values that it changes appear
 // at the ends of its phases.
 #pragma once

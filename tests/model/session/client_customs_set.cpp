@@ -250,6 +250,13 @@ TEST_F(KeptDataTest, isNotSavedOverWhatAnotherDeviceHasStored) {
     stored.clear();
     tell(3); // nobody has asked for it
     EXPECT_EQ(committed(), "");
+
+    commit("ab");
+    reconnect();
+    enterGame();
+    asked();
+    customs.saveAll(); // the phone is put away before the server has said what it keeps
+    EXPECT_EQ(asked(), "");
 }
 
 TEST_F(KeptDataTest, isHeldBackEverLongerWhenSavingItEndsTheConnection) {
