@@ -46,7 +46,7 @@ void life(benchmark::State& state) {
 
 void movedByScript(benchmark::State& state) {
     setenv("GALLIUM_NOOP", "1", 1); // nothing is drawn: on a phone the GPU does that, and here it would hide the rest
-    Scripted game(true);
+    Scripted& game = *new Scripted(true); // until the process ends: some drivers fail when such a window closes
     game.frame("make(10000)");
     const auto& sprites = game.mainLayer->children();
     int time = 0;

@@ -55,12 +55,12 @@ template<auto operation> struct On { // a plain function is called as it is
     static constexpr auto call = operation;
 };
 template<class Owner, class R, class... A, R (Owner::*operation)(A...)> struct On<operation> {
-    static std::decay_t<R> call(A... arguments) {
+    static constexpr std::decay_t<R> call(A... arguments) {
         return (Owner::getInstance().*operation)(std::forward<A>(arguments)...);
     }
 };
 template<class Owner, class R, class... A, R (Owner::*operation)(A...) const> struct On<operation> {
-    static std::decay_t<R> call(A... arguments) {
+    static constexpr std::decay_t<R> call(A... arguments) {
         return (Owner::getInstance().*operation)(std::forward<A>(arguments)...);
     }
 };

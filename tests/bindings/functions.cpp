@@ -58,7 +58,9 @@ BinaryParamSet r_Params(int, BinaryParamSet value) { return value; }
 std::tuple<int, bool> r_Two() { return {4, true}; }
 int r_Throws() { throw std::runtime_error("no such card"); }
 void r_Ends() { throw ScriptError("missing.lua"); }
-std::optional<std::string> r_Null(lua_State* state) { return state ? std::nullopt : std::optional<std::string>("no state"); }
+std::optional<std::string> r_Null(lua_State* state) {
+    return state ? std::nullopt : std::optional<std::string>("no state");
+}
 
 const ScriptTable functions{spaces(0, 10),
                             {SCRIPT_FN(Int), SCRIPT_FN(Uint), SCRIPT_FN(Uchar), SCRIPT_FN(Not), SCRIPT_FN(Text),

@@ -17,7 +17,8 @@ public:
     SdlWindow(const std::string& title, Vec2 frameSize); // failures end in the log, and nothing is drawn
     ~SdlWindow() override;
 
-    void pump(double wait) override;
+    void pump(double wait) override; // handles what has happened
+    void handle(const SDL_Event& event);
     void present() override;
     void showMessage(const std::string& text, const std::string& title) override; // between two frames
     void openKeyboard(const std::string& text, const EntryRules& rules) override;
@@ -34,7 +35,6 @@ private:
         std::string text, title;
     };
 
-    void handle(const SDL_Event& event);
     void handleKey(int key, bool repeated);
 
     SDL_Window* window = nullptr;

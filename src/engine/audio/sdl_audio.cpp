@@ -3,7 +3,6 @@
 #include "engine/files/files.h"
 
 #include <SDL.h>
-#include <SDL_mixer.h>
 #include <algorithm>
 #include <cmath>
 

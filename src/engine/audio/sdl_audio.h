@@ -4,12 +4,10 @@
 
 #include "engine/audio/audio.h"
 
+#include <SDL_mixer.h>
 #include <map>
 #include <string>
 #include <vector>
-
-struct Mix_Chunk;
-typedef struct _Mix_Music Mix_Music;
 
 namespace engine {
 

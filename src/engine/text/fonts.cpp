@@ -6,7 +6,6 @@
 #include "engine/text/layout.h"
 #include "engine/text/utf8.h"
 
-#include <SDL_ttf.h>
 #include <algorithm>
 #include <array>
 #include <cmath>

@@ -18,14 +18,13 @@
 #include "engine/text/letter_sheet.h"
 #include "engine/text/outline.h"
 
+#include <SDL_ttf.h>
 #include <list>
 #include <map>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
-
-typedef struct _TTF_Font TTF_Font;
 
 namespace engine {
 

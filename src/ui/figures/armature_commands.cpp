@@ -69,11 +69,11 @@ void createOffColorArmature(Name name, Name parent, Name armatureName, Name file
 void playTo(Name name, Name movement, const MovementOptions& options) {
     ui().with<Live2DSprite>(name, [&](Live2DSprite& head) {
         head.startMotion(movement, {.priority = options.priority,
-                                                   .loopFadeIn = true,
-                                                   .loop = options.loop,
-                                                   .force = options.restart,
-                                                   .layered = options.layered,
-                                                   .weight = options.weight});
+                                    .loopFadeIn = true,
+                                    .loop = options.loop,
+                                    .force = options.restart,
+                                    .layered = options.layered,
+                                    .weight = options.weight});
     });
     KxArmature* armature = armatureShownBy(name);
     if (!armature)

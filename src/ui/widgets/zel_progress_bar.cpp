@@ -17,7 +17,7 @@ Ref<ZelProgressBar> ZelProgressBar::create(Picture background, Picture bar) {
     if (!background || !bar)
         return {};
     const auto widget = engine::make<ZelProgressBar>(background);
-    widget->resetProgessSprite(bar);
+    widget->ZelProgressBar::resetProgessSprite(bar); // else GCC 16 takes it for a masked bar, and warns
     return widget;
 }
 

@@ -218,7 +218,9 @@ TEST(SdlWindow, theMouseIsAFingerAndKeysAreKeys) {
     Touches::get().add(listener, 0, true);
     Keys::get().add(listener);
 
-    const auto mouse = [](Uint32 type, Uint8 button, int x, int y) {
+    // Not by SDL's queue: some releases change or refuse such events of a program.
+    SdlWindow& window = driver.window();
+    const auto mouse = [&](Uint32 type, Uint8 button, int x, int y) {
         SDL_Event event{};
         event.type = type;
         if (type == SDL_MOUSEMOTION) {
@@ -229,13 +231,13 @@ TEST(SdlWindow, theMouseIsAFingerAndKeysAreKeys) {
             event.button.x = x;
             event.button.y = y;
         }
-        SDL_PushEvent(&event);
+        window.handle(event);
     };
-    const auto key = [](SDL_Keycode code) {
+    const auto key = [&](SDL_Keycode code) {
         SDL_Event event{};
         event.type = SDL_KEYDOWN;
         event.key.keysym.sym = code;
-        SDL_PushEvent(&event);
+        window.handle(event);
     };
     mouse(SDL_MOUSEMOTION, 0, 5, 5); // no finger yet
     mouse(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_RIGHT, 5, 5);
@@ -245,10 +247,9 @@ TEST(SdlWindow, theMouseIsAFingerAndKeysAreKeys) {
     SDL_Event wheel{};
     wheel.type = SDL_MOUSEWHEEL;
     wheel.wheel.y = -2;
-    SDL_PushEvent(&wheel);
+    window.handle(wheel);
     key(SDLK_ESCAPE);
     key(SDLK_APPLICATION);
-    driver.step();
     EXPECT_EQ(listener.story, (Story{"began 10 600", "moved 20 590", "ended 20 590", "wheel -240", "back", "menu"}));
 
     listener.story.clear();
@@ -256,7 +257,7 @@ TEST(SdlWindow, theMouseIsAFingerAndKeysAreKeys) {
     SDL_Event typed{};
     typed.type = SDL_TEXTINPUT;
     std::strcpy(typed.text.text, "\u00f1o");
-    SDL_PushEvent(&typed);
+    window.handle(typed);
     key(SDLK_BACKSPACE);
     key(SDLK_ESCAPE); // closes the entry and goes no further
     SDL_Event quit{};

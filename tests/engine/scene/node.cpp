@@ -1,6 +1,7 @@
 #include "engine/base/log.h"
 #include "engine/scene/stage.h"
 
+#include <algorithm>
 #include <cmath>
 #include <gtest/gtest.h>
 
