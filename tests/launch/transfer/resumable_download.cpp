@@ -155,8 +155,8 @@ TEST_F(ResumableDownload, SurvivesBreaksWithinOneCall) {
 
 TEST(RepeatTransfer, HasMorePatienceAfterATryThatRanOutOfTime) {
     using Transfer = HttpTransfer;
-    struct EachFailureCounts : DownloadContext {
-        void waitForNextAttempt(ms) override { std::this_thread::sleep_for(ms(1)); }
+    struct : DownloadContext {
+        void waitForNextAttempt(ms) override {}
     } context;
     context.resumeRetry(3);
     struct Case {
@@ -174,6 +174,7 @@ TEST(RepeatTransfer, HasMorePatienceAfterATryThatRanOutOfTime) {
         std::vector<int> patience;
         repeatTransfer(context, std::chrono::milliseconds(0), [&](int times) {
             patience.push_back(times);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1)); // longer than the window: each failure counts
             const int code = patience.size() > c.codes.size() ? 0 : c.codes[patience.size() - 1];
             if (code == brokenOff)
                 context.noteProgress(1);
