@@ -67,10 +67,10 @@ void ProduceRuleInfoReader::indexAwards(const Record& rule, const Demands& deman
         if (const auto* craft = award.key.get_if<Config::item::Craft>())
             byCraftLevel[{craft->craft, demandedLevel(craft->craft)}] = rule;
         else if (const auto* fund = award.key.get_if<Config::item::Fund>())
-            byAwardedFund[fund->fund].push_back(rule);
+            addOnce(byAwardedFund, fund->fund, rule);
         else if (const auto* card = award.key.get_if<Config::item::AwardCapsule>())
-            byAwardedAppearance[CapsulePhaseInfoReader::getInstance().getAppearance(card->capsuleType, card->phase)]
-                .push_back(rule);
+            addOnce(byAwardedAppearance,
+                    CapsulePhaseInfoReader::getInstance().getAppearance(card->capsuleType, card->phase), rule);
         else if (const auto* trend = award.key.get_if<Config::item::AwardCraftTrend>())
             byCraftTrend[{trend->craft, trend->trend}] = rule;
     }

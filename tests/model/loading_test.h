@@ -1,6 +1,7 @@
 // For tests of what scripts load: the player is in the game, and time can be held against a time-out.
 #pragma once
 
+#include "framework/service/clock.h"
 #include "game_test.h"
 
 class LoadingTest : public GameTest {
@@ -23,6 +24,9 @@ protected:
         frames(1, 0.02f);
         EXPECT_EQ(heard(), events) << "after " << seconds << " s";
     }
+
+    // As the player might, by an hour. The next frame puts it right again.
+    static void setClockBack() { Kelm::Clock::changeDate((startTime - 3600) * i64(1000)); }
 
     // "CS_QUERYGUILDINFO_REQ x50 ": the name of each request, and the count at its head.
     std::string batches() {

@@ -56,8 +56,8 @@ TEST_F(Production, findsRulesByWhatTheyGiveAndDemand) {
     EXPECT_EQ(rules.getinitProduceLine(5), (std::vector<u32>{2}));
     EXPECT_TRUE(rules.getinitProduceLine(6).empty());
     EXPECT_EQ(rules.getProduceByCraftTrend(5, 3)->produceRuleId, 4u);
-    EXPECT_EQ(ids(rules.getAwardFund(9)), (std::vector<u32>{3, 4, 4}));
-    EXPECT_EQ(ids(rules.getAwardCard(700)), (std::vector<u32>{3, 4, 4}));
+    EXPECT_EQ(ids(rules.getAwardFund(9)), (std::vector<u32>{3, 4})); // once, though both tables of 4 name it
+    EXPECT_EQ(ids(rules.getAwardCard(700)), (std::vector<u32>{3, 4}));
     EXPECT_EQ(rules.getProduceDependedCraft(5), (std::vector<u32>{3})); // once, though two groups demand it
     EXPECT_EQ(rules.getProduceDependedCooldownGroup(40), (std::vector<u32>{3}));
     EXPECT_EQ(ids(rules.getProduceUsingOccupy(8)), (std::vector<u32>{1, 4}));

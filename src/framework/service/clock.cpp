@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <ctime>
+#include <limits>
 #include <sys/time.h>
 
 namespace Kelm {
@@ -63,6 +64,11 @@ int Clock::gettimeofday(timeval& now, void* zone) { return ::gettimeofday(&now, 
 int Clock::run() {
     setTime();
     return 0;
+}
+
+i64 getAge(i64 seconds) {
+    const i64 age = Clock::getTime() - seconds;
+    return age < 0 ? std::numeric_limits<i64>::max() : age;
 }
 
 i64 getExpiredTimeLeft(i64 expirySeconds) {

@@ -33,6 +33,9 @@ public:
     int run();
 };
 
+// Seconds since then. A time that lies in the future is endlessly old: somebody has set the device's clock back.
+i64 getAge(i64 seconds);
+
 // Seconds until the expiry, 0 when it has passed; -1 means "never" and stays -1.
 i64 getExpiredTimeLeft(i64 expirySeconds);
 

@@ -22,6 +22,12 @@ template<class Reader> std::vector<u32> implementsOf(int id) {
     return record ? record->modelImplementIds : std::vector<u32>();
 }
 
+bool hasModel(int status) {
+    return std::ranges::any_of(implementsOf<StatusInfoReader>(status), [](u32 implement) {
+        return CompetitionModelImplementInfoReader::getInstance().getItem(implement) != nullptr;
+    });
+}
+
 // With those of their parents.
 void preloadFrames(const std::set<u32>& skills) {
     std::set<u32> done;
@@ -67,6 +73,8 @@ void CompetitionPlayback::skipToResult() {
     for (; cursor.protoIndex < ends.front(); cursor = {cursor.protoIndex + 1, 0}) {
         if (const auto* situation = battle.find<Battle::Situation>(cursor.protoIndex))
             enter(*situation);
+        else if (const auto* scale = battle.find<Battle::TimeScale>(cursor.protoIndex))
+            turn = scale->turn;
         else if (const auto* record = battle.find<Battle::Effects>(cursor.protoIndex))
             for (const Effect& effect : std::span(record->effects).subspan(cursor.innerIndex))
                 field.apply(effect);
@@ -240,7 +248,7 @@ void CompetitionPlayback::raiseWithModels(const Effect& effect, int code) {
     if (context.kind == Kind::skill && context.skill != -1 && context.model != -1)
         return raiseWithinSkill(effect, code);
 
-    if (effect.cause.kind == Cause::status) {
+    if (effect.cause.kind == Cause::status && hasModel(int(effect.cause.id))) {
         context.status = int(effect.cause.id);
     } else {
         raise(EvProcessCompetitionActionMsg(code));

@@ -79,10 +79,14 @@ std::vector<u32> filterValidTactics(FormationKey key, const std::vector<u32>& ta
 
 void Formations::load(const Proto::CapsuleFormationStatus& status) {
     Deploys deploys;
+    ServerDeploys atServer;
     for (const Proto::CapsuleDeployPair& pair : status.deploys)
-        if (const auto* owned = cards.byServerId(pair.serverId))
+        if (const auto* owned = cards.byServerId(pair.serverId)) {
             deploys.push_back({owned->card.type, pair.position});
+            atServer.push_back(pair);
+        }
     state.formations[status.key] = std::move(deploys);
+    state.atServer[status.key] = std::move(atServer);
 }
 
 const Deploys* Formations::findFormation(FormationKey key) const {
@@ -213,27 +217,29 @@ void Formations::removeFromFormations(u32 card, const std::vector<u32>& types) {
 void Formations::resetFormation_Req(FormationKey key, const Deploys& deploys) {
     if (!FormationTypeInfoReader::getInstance().getItem(key.typeID))
         return;
-    if (state.beforePending.contains(key)) {
+    if (state.pending.contains(key)) {
         doTraceLog("P_CZ_ResetFormation_Req,duplicate=" + std::to_string(key.typeID));
         return callFormationCommitOverMsg(key, Proto::ERROR_PENDING);
     }
-    if (std::ranges::is_permutation(deploys, Kelm::listOf(state.formations, key)))
-        return callFormationCommitOverMsg(key, Proto::ERROR_OK);
-
     Proto::CapsuleFormationStatus request{key, {}};
     for (const Deploy& deploy : deploys)
         if (const auto* owned = cards.byType(deploy.capsuleID))
             request.deploys.push_back({owned->serverId, deploy.deployIndex});
+    if (std::ranges::is_permutation(deploys, Kelm::listOf(state.formations, key)) &&
+        std::ranges::is_permutation(request.deploys, Kelm::listOf(state.atServer, key)))
+        return callFormationCommitOverMsg(key, Proto::ERROR_OK);
     if (sendRequest(Proto::CZ_RESETFORMATION_REQ, request))
-        state.beforePending[key] = std::exchange(state.formations[key], deploys);
+        state.pending[key] = {std::exchange(state.formations[key], deploys), std::move(request.deploys)};
 }
 
 void Formations::resetFormation_Ack(FormationKey key, u16 code) {
-    auto before = state.beforePending.extract(key);
-    if (!before)
+    auto submission = state.pending.extract(key);
+    if (!submission)
         return;
-    if (code != Proto::ERROR_OK)
-        state.formations[key] = std::move(before.mapped());
+    if (code == Proto::ERROR_OK)
+        state.atServer[key] = std::move(submission.mapped().sent);
+    else
+        state.formations[key] = std::move(submission.mapped().before);
     callFormationCommitOverMsg(key, code);
 }
 

@@ -22,6 +22,7 @@ namespace Proto {
 struct CapsuleDeployPair {
     u64 serverId{};
     u8 position{};
+    bool operator==(const CapsuleDeployPair&) const = default;
 };
 
 struct CapsuleFormationStatus {
@@ -96,9 +97,16 @@ private:
         Deploys deploys;
         bool isShown = false; // only while the scripts hear how a submission ended
     };
+    // A card that was lost and won again is another one to the server, but not to the scripts.
+    using ServerDeploys = std::vector<Proto::CapsuleDeployPair>;
+    struct Submission {
+        Deploys before; // the formation that it replaces
+        ServerDeploys sent;
+    };
     struct State {
         std::map<FormationKey, Deploys> formations;
-        std::map<FormationKey, Deploys> beforePending; // of those whose submission waits for its answer
+        std::map<FormationKey, ServerDeploys> atServer; // as the server was told them
+        std::map<FormationKey, Submission> pending;     // those that wait for their answers
         Edit edit;
     };
     struct Kept { // of one player

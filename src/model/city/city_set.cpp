@@ -260,9 +260,8 @@ void City_Set::updateCraftBuilding(const std::vector<int>& crafts) {
     for (const int craft : crafts) {
         Novice_Set::getInstance().NotifyCraftBuildingupdate(craft);
         showBuilding(craft);
-        if (const BuildingInfo* building = getBuildinfo(craft))
-            updateCraftBuildingCalloutState(*building);
     }
+    updateCallouts();
     updateDepots(1);
     updateDepots(2);
 }

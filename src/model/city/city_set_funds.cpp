@@ -160,6 +160,8 @@ void City_Set::updateDepots(int fund) {
 
 void City_Set::updateTimes() {
     const int now = Login_Set::getInstance().getCurTime(), countdown = player().getCoolDownLeftTime(countdownGroup);
+    if (std::exchange(state.countsDown, countdown > 0) != (countdown > 0)) // no message tells when its time is over
+        updateCallouts();
     for (const auto& [craft, building] : state.buildings)
         building.showTimes(now, craft == state.selected ? 0 : countdown);
 }
@@ -171,10 +173,12 @@ void City_Set::updateCraftBuildingCalloutState(const BuildingInfo& building) {
         updateProduceLineCallout();
 }
 
-void City_Set::coolDownUpdate(int cooldownGroup) {
-    if (cooldownGroup == countdownGroup)
-        for (const auto& [craft, building] : state.buildings)
-            updateCraftBuildingCalloutState(building);
+void City_Set::updateCallouts() {
+    for (auto& [craft, building] : state.buildings) {
+        if (!building.quietSeconds)
+            building.updateFundCallout();
+        updateCraftBuildingCalloutState(building);
+    }
 }
 
 void City_Set::updateProduceLineCallout() {

@@ -47,8 +47,8 @@ using Effects = std::vector<Config::CraftPropertyEffect>;
 
 const FundTypeInfoReader& fundTypes() { return FundTypeInfoReader::getInstance(); }
 
-// The rows of crafts and trends are indexed by level. These answer nothing for a level without one; what they
-// answer is valid until the tables are loaded again.
+// The rows of crafts are indexed by level, those of trends begin at one. These answer nothing for a level without a
+// row; what they answer is valid until the tables are loaded again.
 template<class Row> const Effects& effectsAt(const std::vector<Row>* rows, int level) {
     static const Effects none;
     return rows && std::size_t(level) < rows->size() ? (*rows)[std::size_t(level)].effects : none;
@@ -59,7 +59,7 @@ const Effects& craftEffects(int craft, int level) {
 }
 const Effects& trendEffects(u16 trend, int level) {
     const auto info = CraftTrendCategoryInfoReader::getInstance().getItem(trend);
-    return effectsAt(info ? &info->bonusEffects : nullptr, level);
+    return effectsAt(info ? &info->bonusEffects : nullptr, info ? level - info->baseLevel : level);
 }
 
 int experienceBetween(const Proto::RoleCraftStatus& before, const Proto::RoleCraftStatus& after) {
@@ -350,8 +350,8 @@ void Property_Set::PlayerCooldownStatus_Ntf(const std::vector<Proto::CooldownPai
             addCooldownRoleProperty(id, 1);
         }
         UIManager::getInstance().coolDownUpdate(int(id));
-        City_Set::getInstance().coolDownUpdate(int(id));
     }
+    City_Set::getInstance().updateCallouts();
     recheckProduction();
 }
 
@@ -361,8 +361,8 @@ void Property_Set::PlayerCooldownCleared_Ntf(const std::vector<u32>& cooldowns) 
             continue;
         std::erase(state.cooldownOrder, int(id));
         addCooldownRoleProperty(id, -1);
-        City_Set::getInstance().coolDownUpdate(int(id));
     }
+    City_Set::getInstance().updateCallouts();
     recheckProduction();
 }
 

@@ -128,7 +128,8 @@ void Hint_Set::GC_SystemBroadcast_Brd(const Proto::SystemBroadcast& brd) {
 }
 
 void Hint_Set::routineNextSystemBroadcast() {
-    if (state.broadcasts.empty() || Kelm::Clock::getMilliseconds() < state.nextBroadcastMs)
+    const i64 pause = state.nextBroadcastMs - Kelm::Clock::getMilliseconds();
+    if (state.broadcasts.empty() || (pause > 0 && pause <= longestPauseMs)) // a longer one: the clock was set back
         return;
     text = std::move(state.broadcasts.front());
     state.broadcasts.pop_front();

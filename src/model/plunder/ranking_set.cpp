@@ -48,7 +48,7 @@ struct Ranking_Set::Stretch {
 
 template<class Row> bool Ranking_Set::Ranking<Row>::beginListing(const Stretch& stretch, Requirements& wanted) {
     const bool covered = first <= stretch.from && stretch.from + stretch.count <= first + std::ssize(rows);
-    if (covered && Kelm::Clock::getTime() <= loadTime + freshSeconds)
+    if (covered && Kelm::getAge(loadTime) <= freshSeconds)
         return false;
     first = stretch.from;
     rows.clear();

@@ -20,7 +20,7 @@ struct P_SC_ListGuildMembers_Ack {
 
 }
 
-static bool isFresh(i64 loadedTime) { return Kelm::Clock::getTime() < loadedTime + freshSeconds; }
+static bool isFresh(i64 loadedTime) { return Kelm::getAge(loadedTime) < freshSeconds; }
 
 void Guild_Set::synchroSelfGuildID(u32 guildId) {
     state.ownGuildId = guildId;

@@ -4,11 +4,10 @@
 
 bool PlayerSocialStrategy::checkCreateTransaction(u32 playerId, Requirements& requirements, int window) {
     Query& query = queries[playerId];
-    const i64 now = Kelm::Clock::getTime();
-    const bool fresh = query.time > 0 && now < query.time + window;
+    const bool fresh = query.time > 0 && Kelm::getAge(query.time) < window;
     if (fresh && query.answered)
         return false;
-    query.time = now;
+    query.time = Kelm::Clock::getTime();
     query.answered = false;
     return query.waiters.join(requirements) || !fresh;
 }

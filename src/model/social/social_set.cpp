@@ -4,6 +4,7 @@
 #include "framework/scoped_value.h"
 #include "framework/service/clock.h"
 #include "framework/sockets/vector_sender.h"
+#include "model/city/city_set.h"
 #include "model/economy/produce_set.h"
 #include "model/exchange.h"
 #include "model/plunder/ranking_set.h"
@@ -204,11 +205,10 @@ void Social_Set::PlayerDetailInfoDesc_Ntf(const std::vector<Proto::PlayerDetailI
 
 // The pause keeps a player whom the server never describes from being asked for in a circle.
 void Social_Set::onUndescribedPlayers(const std::vector<u32>& playerIds) {
-    const i64 now = Kelm::Clock::getTime();
     for (const u32 playerId : playerIds) {
         i64& asked = askedByIdTimes[playerId];
-        if (asked + byIdPauseSeconds < now && sendRequest(Proto::CS_LOADPLAYERNICKNAMEBYID_REQ, playerId))
-            asked = now;
+        if (Kelm::getAge(asked) > byIdPauseSeconds && sendRequest(Proto::CS_LOADPLAYERNICKNAMEBYID_REQ, playerId))
+            asked = Kelm::Clock::getTime();
     }
 }
 
@@ -259,6 +259,7 @@ void Social_Set::EnteringCampaign_Ntf(const std::vector<Proto::CampaignScheduleB
             state.campaigns.push_back(campaign);
     }
     sumCampaignBonuses();
+    City_Set::getInstance().updateCallouts();
     Produce_Set::getInstance().onServerPropertyChangedForProduce();
     tellScripts(EvCampaignUpdateMsg());
 }
@@ -267,6 +268,7 @@ void Social_Set::LeavedCampaign_Ntf(const std::vector<u32>& campaignIds) {
     for (const u32 id : campaignIds)
         std::erase_if(state.campaigns, [id](const auto& campaign) { return campaign.campaignId == id; });
     sumCampaignBonuses();
+    City_Set::getInstance().updateCallouts();
     tellScripts(EvCampaignUpdateMsg());
 }
 

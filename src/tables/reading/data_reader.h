@@ -197,7 +197,7 @@ protected:
 template<class T> std::string writeTable(const std::vector<T>& records) { return TableCodec<T>::write(records); }
 
 // For indexes. Appends the value to the key's list, unless it is already the last one there.
-template<class K, class V> void addOnce(std::map<K, std::vector<V>>& index, K key, V value) {
+template<class K, class V> void addOnce(std::map<K, std::vector<V>>& index, std::type_identity_t<K> key, V value) {
     std::vector<V>& list = index[key];
     if (list.empty() || list.back() != value)
         list.push_back(std::move(value));

@@ -238,6 +238,8 @@ TEST(Clock, tellsWhatIsLeft) {
     EXPECT_EQ(getExpiredTimeLeft(-1), -1);
     EXPECT_EQ(getExpiredTimeLeft(1010), 10);
     EXPECT_EQ(getExpiredTimeLeft(10), 0);
+    EXPECT_EQ(getAge(990), 10);
+    EXPECT_GT(getAge(1010), 1'000'000'000) << "the clock has been set back";
     Clock::unfreeze();
 }
 

@@ -1,6 +1,7 @@
 #include "tables/formations.h"
 
 #include "card_test.h"
+#include "framework/bytes/codec.h"
 
 using namespace Config;
 
@@ -182,6 +183,22 @@ TEST_F(CardFormations, AreNotSentUnchangedOrWithoutAnEdit) {
     EXPECT_EQ(value(cards, "GetLastErrorString()"), "error_proto_conflict");
     EXPECT_NE(logged().find("setFormation CapsuleDeployPair,conflict=1"), std::string::npos);
     EXPECT_EQ(asked() + stored(), "{10,11}");
+}
+
+// To the server it is another card, which stands nowhere.
+TEST_F(CardFormations, AreSentAgainWithACardThatWasLostAndWonAgain) {
+    say(ZC_CAPSULEREMOVED_NTF, "01 0a01000000000000"_hex);
+    expect({{"GetWholeFormation(1, 1)", "{{capsuleID=11,deployIndex=2},{capsuleID=10,deployIndex=1}}"}});
+    say(ZC_CAPSULEUPDATED_NTF, Kelm::encode(std::vector{Proto::CapsuleCarryStatus{0x177, {10, 1}}}));
+    for (const char* code : {"1600", "0000"}) { // refused, it is sent once more
+        run(cards, "SetFormation(1, 1, pairsOf(10, 11))");
+        EXPECT_EQ(asked(), "CZ_RESETFORMATION_REQ:010000000002770100000000000001"
+                           "0b0100000000000002 ");
+        say(ZC_RESETFORMATION_ACK, "01000000 00"_hex + fromHex(code));
+    }
+    heard();
+    EXPECT_EQ(updatesOf("SetFormation(1, 1, pairsOf(10, 11))"), committed);
+    EXPECT_EQ(asked(), "");
 }
 
 TEST_F(CardFormations, AreSubmittedUnderAnyKeyWhileTheEditGoesOn) {

@@ -15,6 +15,7 @@
 #include "tables/presentation.h"
 #include "tables/production.h"
 #include "tables/shops.h"
+#include "tables/system.h"
 #include "tables/texts.h"
 #include "ui/figures/zel_can_drag_layer.h"
 #include "ui/widgets/zel_button.h"
@@ -746,6 +747,38 @@ TEST_F(City, refusesToGatherIntoAFullFund) {
     EXPECT_EQ(calloutColor(mine), "200,150,0");
 }
 
+TEST_F(City, minesGoOnOnceTheirTargetHasMoreRoom) {
+    load<CooldownGroupInfoReader>({{7, {{101, 100}}}});
+    load<CampaignTypeInfoReader>({{.campaignTypeId = 8, .properties = {{101, 100}}}});
+    setFund(ore, 110);
+    openCity();
+    const auto mineIs = [&] {
+        frames();
+        return calloutColor(mine) + " " + movement(mine);
+    };
+    const std::string full = "100,0,100 idle", working = "200,150,0 working";
+    setFund(gold, 500);
+    EXPECT_EQ(mineIs(), full);
+    setCraft(hall, 2);
+    EXPECT_EQ(mineIs(), working) << "the depot has grown";
+    setFund(gold, 900);
+    EXPECT_EQ(mineIs(), full);
+    setCooldown(7, 100);
+    EXPECT_EQ(mineIs(), working) << "it holds more while a cooldown lasts";
+    setFund(gold, 1000);
+    EXPECT_EQ(mineIs(), full);
+    say(SC_ENTERINGCAMPAIGN_NTF, "01 08000000 00000000 FFFFFF7F"_hex);
+    EXPECT_EQ(mineIs(), working) << "or during a campaign";
+    say(SC_LEAVEDCAMPAIGN_NTF, "01 08000000"_hex);
+    EXPECT_EQ(mineIs(), full);
+
+    setFund(gold, 900);
+    say(ZC_PLAYERCOOLDOWNCLEARED_NTF, "01 07000000"_hex);
+    tap(middle(mine)); // it is refused, and waits
+    setCraft(hall, 2);
+    EXPECT_EQ(mineIs(), groundColor + " idle");
+}
+
 TEST_F(City, gathersForScripts) {
     openCity();
     run(city, "GatherFundInList({}) GatherCraftFund(1) GatherCraftFund(9)");
@@ -800,6 +833,12 @@ TEST_F(City, showsCooldownsAndBusyLines) {
     say(ZC_PLAYERCOOLDOWNCLEARED_NTF, "01 01000000"_hex);
     tap(emptyGround);
     EXPECT_EQ(movements() + " " + calloutColor(tower), "idle idle idle " + groundColor);
+
+    setCooldown(1, secondsPassed() + 2);
+    frames();
+    EXPECT_EQ(movement(tower), "working");
+    frames(3, 1);
+    EXPECT_EQ(movement(tower), "idle") << "its time is over, though no message says so";
 }
 
 TEST_F(City, showsTheCountdownOfABuildingOnceItIsPlaced) {

@@ -24,7 +24,9 @@ protected:
             {{.craftId = 5, .levels = {{}, {10, {{21, 6}}}, {50, {{21, 8}}}, {100, {{21, 9}}}, {120, {{21, 10}}}}},
              {.craftId = 6, .levels = {{}, {0, {{40, 1}, {11, 500}}}, {0, {{11, 800}}}}}});
         load<CraftTrendCategoryInfoReader>(
-            {{.trendId = 1, .bonusEffects = {{}, {{{21, 100}}}}}, {.trendId = 2, .bonusEffects = {{}, {{{21, 200}}}}}});
+            {{.trendId = 1, .bonusEffects = {{}, {{{21, 100}}}}},
+             {.trendId = 2, .bonusEffects = {{}, {{{21, 200}}}}},
+             {.trendId = 3, .baseLevel = 3, .bonusEffects = {{{{21, 300}}}, {{{21, 400}}}}}});
     }
 
     Property_Set& player = Property_Set::getInstance();
@@ -86,6 +88,10 @@ TEST_F(Property, CraftsCountWithTheirLevelAndTrend) {
     for (const i16 level : {-1, 5}) {
         setCraft(5, level, 0, 1);
         EXPECT_EQ(player.getRoleProperty(21), 0) << "no row for level " << level;
+    }
+    for (const auto& [level, worth] : {std::pair(2, 8), {3, 9 + 300}, {4, 10 + 400}}) {
+        setCraft(5, i16(level), 0, 3);
+        EXPECT_EQ(player.getRoleProperty(21), worth) << "a trend that begins at level 3, at " << level;
     }
 }
 

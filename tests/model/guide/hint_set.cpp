@@ -65,6 +65,11 @@ TEST_F(HintTest, BroadcastsComeAfterRandomPauses) {
     EXPECT_EQ(heard(), "");
     frames(1, 0.001f);
     EXPECT_EQ(heard(), "EvSystemBrd() 2 ");
+
+    broadcast("Bo", 3);
+    setClockBack();
+    Hint_Set::getInstance().update(0);
+    EXPECT_EQ(heard(), "EvSystemBrd() 3 ") << "a clock that goes back doesn't silence them";
 }
 
 TEST_F(HintTest, TheOwnBroadcastJumpsAQueueOf99) {

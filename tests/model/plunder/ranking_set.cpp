@@ -65,6 +65,13 @@ TEST_F(RankingTest, WhatIsFreshAndCoveredIsNotListedAgain) {
         run(scramble, "LoadFundRankingList(2, " + std::string(c.range) + ")");
         EXPECT_EQ(asked().starts_with("CS_LISTPLAYERFUNDRANKING_REQ:"), c.listed) << c.range << " after " << c.age;
     }
+
+    sayRows({5, 6});
+    say(SC_QUERYSELFFUNDRANKING_ACK, "0000 07000000"_hex);
+    requests();
+    setClockBack();
+    run(scramble, "LoadFundRankingList(2, 3, 2)");
+    EXPECT_NE(asked(), "") << "the clock has gone back";
 }
 
 TEST_F(RankingTest, ALostAnswerBlocksUntilTheSocialServerIsBack) {

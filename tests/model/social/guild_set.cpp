@@ -45,6 +45,15 @@ TEST_F(GuildTest, LoadsMembersAndThenWhoTheyAre) {
     say(SC_GUILDMEMBERLIST_NTF, "01 07000000 00 00000000"_hex);
     say(SC_LISTGUILDMEMBERS_ACK, "0100"_hex);
     EXPECT_EQ(members(), "{}") << "a list that failed doesn't count";
+
+    run(social, "LoadGuildMembers(3)");
+    requests();
+    say(SC_LISTGUILDMEMBERS_NTF, "03000000 00000000"_hex);
+    say(SC_LISTGUILDMEMBERS_ACK, "0000"_hex);
+    setClockBack();
+    run(social, "LoadGuildMembers(3)");
+    EXPECT_EQ(asked(), "CS_QUERYGUILDINFO_REQ:0103000000 CS_LISTGUILDMEMBERS_REQ:03000000 ")
+        << "the clock has gone back";
 }
 
 TEST_F(GuildTest, AsksWhoTheMembersAreWhereverAFrameEnds) {

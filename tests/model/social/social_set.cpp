@@ -68,6 +68,9 @@ TEST_F(SocialTest, OneQueryServesAllAndStaysFreshFor30Seconds) {
     EXPECT_EQ(heard(), second + first);
     loadPlayers("{5}", "{2, 3}");
     EXPECT_EQ(asked(), "CS_QUERYPLAYERDETAILDESC_REQ:010500000004 ");
+    setClockBack();
+    loadPlayers("{5}", "{3}");
+    EXPECT_EQ(asked(), "CS_QUERYPLAYERDETAILDESC_REQ:010500000008 ") << "the clock has gone back";
 }
 
 TEST_F(SocialTest, ASilentServerCostsTheTimeOutAndIsAskedAgain) {
@@ -112,6 +115,9 @@ TEST_F(SocialTest, APlayerWhoIsNotDescribedIsLoadedById) {
     Social_Set::getInstance().onChangingLoginServer();
     say(SC_QUERYPLAYEDETAILDESC_ACK, "01 05000000"_hex);
     EXPECT_EQ(asked(), "CS_LOADPLAYERNICKNAMEBYID_REQ:05000000 CS_LOADPLAYERNICKNAMEBYID_REQ:05000000 ");
+    setClockBack();
+    say(SC_QUERYPLAYEDETAILDESC_ACK, "01 05000000"_hex);
+    EXPECT_EQ(asked(), "CS_LOADPLAYERNICKNAMEBYID_REQ:05000000 ") << "the clock has gone back";
 }
 
 TEST_F(SocialTest, NicknamesLastUntilAnotherAccountComes) {

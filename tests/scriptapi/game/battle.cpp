@@ -246,6 +246,19 @@ TEST_F(Battle, RunsBespokenModelsInTheContextOfTheirRequest) {
     EXPECT_EQ(told(), "{-1}") << "a new playback drops the one that was left";
 }
 
+TEST_F(Battle, StagesWhatAStatusWithoutAModelDoesLikeAnythingElse) {
+    const std::string byStatus20 = "03 02 14000000 01000000 00"_hex, byStatus21 = "03 02 15000000 01000000 00"_hex;
+    sayRecords(1, 3);
+    say(PC_COMPETITIONEFFECTS_NTF, "04"_hex + "02 09 0500 0600 00000000"_hex + byStatus21 + // pushed
+                                       "02 0b"_hex + byStatus20 +                           // comes back
+                                       "02 01 01 46000000 00000000"_hex + byStatus21 +      // 0 HP
+                                       "02 0a"_hex + byStatus21);                           // dies
+    sayRecords(18, 18);
+    run(competition, "RePlay()");
+    frames();
+    EXPECT_EQ(heard(), "start turn effect11 3:13a 3:13b 3:13c effect3 effect12 done over ");
+}
+
 TEST_F(Battle, IsSkippedFromAnywhere) {
     const std::string state = "tell(GetCompetitionRoleParam(2, 0), GetCompetitionRoleParam(1, 5))";
     sayRecords();
@@ -271,17 +284,18 @@ TEST_F(Battle, IsSkippedFromAnywhere) {
     frames();
     EXPECT_EQ(heard(), "over ");
 
-    const std::string end = "{GetCompetitionRoleParam(2, 0), GetCompetitionRoleParam(1, 5), CompetitionFieldType()}";
+    const std::string end = "{GetCompetitionRoleParam(2, 0), GetCompetitionRoleParam(1, 5), CompetitionFieldType(), "
+                            "GetCompetitionTurn()}";
     run(competition, "hooks = {} RePlay() SkipCombatPlayToResult()");
     frames();
-    EXPECT_EQ(heard() + value(competition, end), "over {0,7,3}") << "before its first step";
+    EXPECT_EQ(heard() + value(competition, end), "over {0,7,3,3}") << "before its first step";
     sayRecords(1, 17);
     run(competition, "RePlay() SkipCombatPlayToResult()");
     frames();
     EXPECT_EQ(heard(), "");
     sayRecords(18, 18);
     frames();
-    EXPECT_EQ(heard() + value(competition, end), "over {0,7,3}") << "before its end was there";
+    EXPECT_EQ(heard() + value(competition, end), "over {0,7,3,3}") << "before its end was there";
 }
 
 TEST_F(Battle, StartsAnewFromWithinItsEvents) {
