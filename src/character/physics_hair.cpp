@@ -45,8 +45,12 @@ void PhysicsHair::update(Model& model, Milliseconds time) {
     const Vec2 rootPosition(readSources(model, Source::x), readSources(model, Source::y));
     const float lean = glm::radians(readSources(model, Source::angle));
     const Vec2 down(std::sin(lean), std::cos(lean));
-    if (lastTime && time > *lastTime)
-        swing(rootPosition, down, std::min(float(time - *lastTime) / 1000, longestFrame));
+    if (lastTime && time > *lastTime) {
+        const float seconds = float(time - *lastTime) / 1000;
+        if (seconds > longestFrame) // how the root came here counts no more
+            root = {.mass = root.mass, .position = rootPosition};
+        swing(rootPosition, down, std::min(seconds, longestFrame));
+    }
     if (!lastTime || !engine::isFinite(tip.position + tip.velocity)) { // absurd numbers get a new chance
         root = {.mass = root.mass, .position = rootPosition};
         tip = {.mass = tip.mass, .position = down * length};

@@ -51,6 +51,15 @@ TEST_F(Hair, lagsBehindItsRootAndComesToRest) {
     EXPECT_NEAR(angleAfter(200), 0, 0.05);
 }
 
+TEST_F(Hair, hangsStillWhenItsHeadShowsAgain) {
+    hangUp(0.2f, 0.5f, 0.14f, Source::x, 0.01f);
+    angleAfter(5);
+    model->setParamFloat("A", 10); // while nobody looked
+    EXPECT_NEAR(angleAfter(1, 5000), 0, 0.1);
+    for (int frame = 0; frame < 50; ++frame)
+        EXPECT_NEAR(angleAfter(1), 0, 0.1) << frame;
+}
+
 TEST_F(Hair, survivesAbsurdNumbers) {
     for (const float number : {0.0f, -1.0f, 3e38f}) {
         hangUp(number, number, number, Source::y, 3e38f);

@@ -74,10 +74,11 @@ bool FrameCache::loadSheet(std::string_view plist, std::string_view picture) {
     if (!texture)
         return false;
 
-    std::vector<std::string>& brought = sheets[std::string(plist)];
-    for (auto& [name, frame] : readSheet(sheet, texture))
-        if (add(name, frame))
-            brought.push_back(name);
+    std::vector<std::string>& names = sheets[std::string(plist)];
+    for (auto& [name, frame] : readSheet(sheet, texture)) {
+        frames[name].push_back({std::move(frame), std::string(plist)});
+        names.push_back(name);
+    }
     return true;
 }
 
@@ -87,16 +88,26 @@ void FrameCache::unloadSheet(std::string_view plist) {
     const auto sheet = sheets.find(plist);
     if (sheet == sheets.end())
         return;
-    for (const std::string& name : sheet->second)
-        frames.erase(name);
+    for (const std::string& name : sheet->second) {
+        const auto named = frames.find(name);
+        std::erase_if(named->second, [&](const Named& each) { return each.sheet == plist; });
+        if (named->second.empty())
+            frames.erase(named);
+    }
     sheets.erase(sheet);
 }
 
-bool FrameCache::add(const std::string& name, Frame frame) { return frames.emplace(name, std::move(frame)).second; }
+bool FrameCache::add(const std::string& name, Frame frame) {
+    std::vector<Named>& named = frames[name];
+    if (!named.empty())
+        return false;
+    named.push_back({std::move(frame), ""});
+    return true;
+}
 
 std::optional<Frame> FrameCache::find(std::string_view name) const {
-    const auto frame = frames.find(name);
-    return frame == frames.end() ? std::nullopt : std::optional(frame->second);
+    const auto named = frames.find(name);
+    return named == frames.end() ? std::nullopt : std::optional(named->second.front().frame);
 }
 
 void FrameCache::clear() {

@@ -1,4 +1,5 @@
-// Sheets of pictures, and frames by name. A name belongs to whoever took it first.
+// Sheets of pictures, and frames by name. A name belongs to whoever took it first; when a sheet goes, to the next
+// sheet that has it.
 #pragma once
 
 #include "engine/base/current.h"
@@ -30,8 +31,12 @@ public:
     void clear();
 
 private:
-    std::map<std::string, Frame, std::less<>> frames;
-    std::map<std::string, std::vector<std::string>, std::less<>> sheets; // the names that each brought
+    struct Named {
+        Frame frame;
+        std::string sheet; // "": none
+    };
+    std::map<std::string, std::vector<Named>, std::less<>> frames;       // of each name the first one counts
+    std::map<std::string, std::vector<std::string>, std::less<>> sheets; // the names in each
 };
 
 } // namespace engine

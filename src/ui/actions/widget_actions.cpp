@@ -31,7 +31,7 @@ Action ZelScrollViewContainerMove(float seconds, bool vertical, float distance) 
                         return; // all of it is in sight
                     engine::Vec2 offset = start;
                     offset[axis] = std::clamp(start[axis] + distance * share, lowest, 0.0f);
-                    view->setContentOffset(offset);
+                    view->placeAt(offset);
                 };
             }};
 }

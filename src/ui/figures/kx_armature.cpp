@@ -29,9 +29,7 @@ void KxBone::setAlpha(int newAlpha) {
 
 void KxBone::update(float pointsPerPixel, bool radian) {
     showAlpha();
-    const KxPose& pose = tween->pose();
-    if (!pose.visible)
-        return;
+    const KxPose& pose = tween->pose(); // a hidden bone moves, too: others may hang on it
     Vec2 place = data->position + pose.position;
     float turn = data->rotation + pose.rotation;
     if (parent) {

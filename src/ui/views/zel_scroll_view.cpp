@@ -94,6 +94,7 @@ Vec2 ZelScrollView::clamped(Vec2 offset) const {
 void ZelScrollView::setContentOffset(Vec2 offset) { container->setPosition(offset); }
 
 void ZelScrollView::placeAt(Vec2 offset) {
+    stopContainer();
     placedByHand = false;
     setContentOffset(offset);
 }

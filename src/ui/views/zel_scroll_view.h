@@ -33,6 +33,7 @@ public:
     Vec2 minContainerOffset() const;
     Vec2 clamped(Vec2 offset) const;                  // the nearest one at which it may rest
     virtual void setContentOffset(Vec2 offset);       // wherever it says; all but the eased movements end here
+    void placeAt(Vec2 offset);                        // as somebody says, and not a finger: ends any movement
     void setContentOffsetDirectly(Vec2 offset);       // clamped
     void moveContentPos(Vec2 delta);                  // along the direction, and not clamped
     void centerContainerOnPos(Vec2 pointOfContainer); // likewise
@@ -75,7 +76,6 @@ private:
     Vec2 alongDirection(Vec2 way) const;
     bool holds(Vec2 pointOfView) const;
     float pinchLength() const;            // in the container
-    void placeAt(Vec2 offset);            // as somebody says, and not a finger
     Vec2 restingPlace(Vec2 offset) const; // where a finger that lets go of it there makes it return to
     void takeInHand();
     void dragTo(Vec2 point);

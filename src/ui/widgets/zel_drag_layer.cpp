@@ -23,43 +23,55 @@ void ZelDragLayer::insert(engine::Ref<Node> child, int z, int tag) {
     clear();
     Node::insert(child, z, tag);
     ZelWidgetListener::get().setDragUINode(child.get());
-    child->setPosition(toLocal(lastTouch) + (child->anchor() - 0.5f) * child->bounds().size);
+    child->setPosition(toLocal(last.at) + (child->anchor() - 0.5f) * child->bounds().size);
+    leader = lastIs == down ? std::optional(last) : std::nullopt;
+    if (lastIs == justGone)
+        drop(last.at);
 }
 
-bool ZelDragLayer::isDragging() const {
-    return std::ranges::any_of(children(), [](const auto& child) { return child->visible(); });
+void ZelDragLayer::paint(engine::Canvas& canvas) {
+    ZelTouchable::paint(canvas);
+    if (lastIs == justGone)
+        lastIs = gone;
+}
+
+void ZelDragLayer::notice(const Touch& touch) {
+    last = {touch.finger, touch.world};
+    lastIs = down;
 }
 
 bool ZelDragLayer::touchBegan(const Touch& touch) {
-    fingers.insert(isDragging() ? fingers.begin() : fingers.end(), {touch.finger, touch.world});
-    lastTouch = fingers.back().at;
+    notice(touch);
+    if (!leader)
+        leader = last;
     return true;
 }
 
 void ZelDragLayer::touchMoved(const Touch& touch) {
-    const auto finger = std::ranges::find(fingers, touch.finger, &Finger::id);
-    finger->at = touch.world;
-    if (!isDragging())
-        std::rotate(finger, finger + 1, fingers.end()); // it may begin the next drag
-    const Vec2 previous = std::exchange(lastTouch, fingers.back().at);
-    if (touch.finger != fingers.back().id)
+    notice(touch);
+    if (!leader || leader->id != touch.finger)
         return;
-    const Vec2 way = toLocal(lastTouch) - toLocal(previous);
+    const Vec2 previous = std::exchange(leader->at, touch.world), way = toLocal(touch.world) - toLocal(previous);
     for (const auto& child : children())
         child->setPosition(child->position() + way);
-    if (isDragging())
-        ZelWidgetListener::get().dragMove(previous, lastTouch);
+    if (std::ranges::any_of(children(), [](const auto& child) { return child->visible(); }))
+        ZelWidgetListener::get().dragMove(previous, touch.world);
 }
 
 void ZelDragLayer::touchEnded(const Touch& touch) {
-    const bool leads = touch.finger == fingers.back().id;
-    std::erase_if(fingers, [&](const Finger& finger) { return finger.id == touch.finger; });
-    if (!leads)
-        return;
+    if (touch.finger == last.id) {
+        last.at = touch.world;
+        lastIs = justGone;
+    }
+    if (leader && leader->id == touch.finger)
+        drop(touch.world);
+}
+
+void ZelDragLayer::drop(Vec2 at) {
+    leader.reset();
     for (const auto& child : children())
         child->setVisible(false);
-    lastTouch = fingers.empty() ? touch.world : fingers.back().at;
-    ZelWidgetListener::get().dragMoveEnd(touch.world);
+    ZelWidgetListener::get().dragMoveEnd(at);
 }
 
 engine::Ref<ZelLayerColor> ZelLayerColor::create(engine::Color color, float width, float height) {

@@ -4,9 +4,11 @@
 #include "engine/pictures/layer.h"
 #include "ui/input/zel_touch_manager.h"
 
+#include <optional>
+
 // The layer above everything else in which a picture follows the finger that began the drag: the one that
-// had come or moved last when the picture was added. It tells the interface of the moves and of the drop. Widgets
-// below get the same touches.
+// had come or moved last when the picture was added. It tells the interface of the moves and of the drop, which
+// comes at once when that finger was quicker than the picture. Widgets below get the same touches.
 class ZelDragLayer : public ZelTouchable<engine::Layer> {
 public:
     static engine::Ref<ZelDragLayer> create() { return engine::make<ZelDragLayer>(); }
@@ -19,17 +21,20 @@ public:
 
 protected:
     void insert(engine::Ref<Node> child, int z, int tag) override; // instead of the old picture, below the finger
+    void paint(engine::Canvas& canvas) override;
 
 private:
     struct Finger {
-        int id;
-        engine::Vec2 at; // in the world
+        int id = 0;
+        engine::Vec2 at{0}; // in the world
     };
 
-    bool isDragging() const;
+    void notice(const engine::Touch& touch);
+    void drop(engine::Vec2 at);
 
-    std::vector<Finger> fingers; // that are down; the last one leads
-    engine::Vec2 lastTouch{0};   // where that one is, or was
+    Finger last;                                 // that came or moved
+    enum { gone, justGone, down } lastIs = gone; // justGone: since the last frame
+    std::optional<Finger> leader; // the only one that moves and drops the picture; none: the next that comes
 };
 
 // A coloured rectangle that takes every touch inside it. It lies around its position: the anchor says

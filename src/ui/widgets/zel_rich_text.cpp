@@ -127,7 +127,8 @@ public:
         pixelsLoaded += engine::TextureCache::get().pixelsLoaded() - before;
         if (!picture)
             return;
-        if (wraps() && picture->size().x * picture->scale().x > room())
+        constexpr float rounding = 0.01f; // of the scale: two halves fill a line
+        if (wraps() && picture->size().x * picture->scale().x > room() + rounding)
             set(Markup::NewLine{wrappedAlign});
         append(picture);
     }

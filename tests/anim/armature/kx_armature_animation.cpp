@@ -137,6 +137,9 @@ TEST_F(Playback, ANewMovementStartsFromThePresentPose) {
     EXPECT_TRUE(bone().pose().visible);
     animation->playTo("without");
     EXPECT_FALSE(bone().pose().visible);
+    animation->playTo("next", {.loop = true});
+    play(1);
+    EXPECT_TRUE(bone().pose().visible) << "during the transition, too";
 }
 
 TEST_F(Playback, TheSpeedReturnsWhenAsked) {

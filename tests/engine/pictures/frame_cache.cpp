@@ -146,4 +146,22 @@ TEST_F(FrameCacheTest, missingSheetLoadsOnceItIsThere) {
     EXPECT_FALSE(cache.loadSheet("late.plist"));
 }
 
+TEST_F(FrameCacheTest, aNamePassesToTheNextSheetThatHasIt) {
+    for (const std::string name : {"b", "c", "a"}) {
+        savePicture(name + ".png");
+        scratch.write(name + ".plist",
+                      sheetOf("<key>format</key><integer>2</integer>", oneFrame("same") + oneFrame("only " + name)));
+        ASSERT_TRUE(cache.loadSheet(name + ".plist"));
+    }
+    const auto shown = [&] { return cache.find("same")->texture; };
+    EXPECT_EQ(shown(), textures.load("b.png"));
+    cache.unloadSheet("c.plist");
+    EXPECT_EQ(shown(), textures.load("b.png"));
+    cache.unloadSheet("b.plist");
+    EXPECT_EQ(shown(), textures.load("a.png"));
+    EXPECT_FALSE(cache.find("only b"));
+    cache.unloadSheet("a.plist");
+    EXPECT_FALSE(cache.find("same"));
+}
+
 } // namespace

@@ -23,6 +23,7 @@ const std::string heroFile = R"(<skeleton>
   </armature></armatures>
   <animations><animation name="hero">
     <mov name="turn" dr="1"><b name="body"><f kX="90" kY="90"/></b><b name="arm"><f/></b></mov>
+    <mov name="ride" dr="1"><b name="body"><f x="200" hide="1"/></b><b name="arm"><f/></b></mov>
     <mov name="walk" dr="60" drTW="60"><b name="body"><f dr="30"/><f dr="30" x="300" alpha="0"/></b></mov>
   </animation>
   <animation name="late"><mov name="jump"><b name="body"><f y="-50"/></b><b name="arm"><f/></b></mov></animation>
@@ -98,6 +99,11 @@ TEST_F(Armatures, BonesStandOnTheirPixels) {
     driver.loseContext();
     play(1);
     EXPECT_TRUE(driver.picture().rgba == before.rgba);
+
+    script("PlayTo(0, 'a', 'ride', false)");
+    play(1);
+    EXPECT_EQ(colorAt(200, 8), black);
+    EXPECT_EQ(colorAt(200 + 58, 3), blue) << "it hangs on a hidden body";
 
     script("PlayArmatureAction(0, 'a', 1, true)");
     play(1 + 15);

@@ -89,6 +89,11 @@ TEST_F(RichText, PicturesAreScaledAlignedAndWrapped) {
     EXPECT_EQ(row(10, {1, 98, 101}), "WW.");
 }
 
+TEST_F(RichText, TwoHalvesFillALine) {
+    for (const float width : {213.0f, 214.0f, 401.0f, 403.0f}) // their scales are rounded up
+        EXPECT_EQ(show("<img src=red width=50% height=20><img src=red width=50% height=20>", width).size().y, 20);
+}
+
 TEST_F(RichText, RunsStandSideBySideInTheirFonts) {
     load<UIColorInfoReader>({{1, "gold", 9, 8, 7, 6}});
     load<UIFontInfoReader>({{{1, 0}, "Title", "serif"}});

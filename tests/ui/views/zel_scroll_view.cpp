@@ -1,6 +1,7 @@
 #include "ui/views/zel_scroll_view.h"
 
 #include "engine/actions/actions.h"
+#include "ui/actions/widget_actions.h"
 #include "ui/views/zel_city_view.h"
 #include "ui/widget_test.h"
 #include "ui/widgets/zel_button.h"
@@ -93,6 +94,23 @@ TEST_F(Scrolling, ATouchStopsTheGlide) {
     driver.tap({250, 250});
     driver.step(0.1f, 5);
     expectOffset({-780, -800});
+}
+
+TEST_F(Scrolling, AScriptThatPlacesItEndsTheGlide) {
+    const auto fling = [&] {
+        pull({{-20, 0}});
+        driver.release();
+        driver.step(0.1f);
+    };
+    fling();
+    view->setContentOffsetDirectly({-300, -800});
+    driver.step(0.1f, 5);
+    expectOffset({-300, -800});
+
+    fling();
+    view->run(ZelScrollViewContainerMove(0.1f, false, 1000));
+    driver.step(0.1f, 5);
+    expectOffset({0, -800});
 }
 
 TEST_F(Scrolling, PastItsEdgeARubberBandHoldsIt) {

@@ -78,6 +78,48 @@ TEST_F(LayerTest, onlyTheFingerThatBeganTheDragMovesAndEndsIt) {
     EXPECT_EQ(card->position(), Vec2(210, 100)) << "the last that came only rests";
 }
 
+TEST_F(LayerTest, aPictureThatComesTooLateForItsFingerIsDroppedThere) {
+    const auto layer = show(ZelDragLayer::create(), {0, 0});
+    driver.step();
+    driver.press({200, 100});
+    driver.release();
+    told.clear();
+    const auto card = make<Sprite>();
+    layer->add(card);
+    EXPECT_FALSE(card->visible());
+    EXPECT_EQ(told, (Told{"dragged", "dropped 200,100"}));
+
+    driver.step();
+    const auto shownByAScript = make<Sprite>();
+    layer->add(shownByAScript);
+    EXPECT_TRUE(shownByAScript->visible()) << "nobody has just touched anything";
+    told.clear();
+    driver.press({300, 100}, 1);
+    driver.drag({310, 100}, 1);
+    driver.release(1);
+    EXPECT_EQ(shownByAScript->position(), Vec2(210, 100));
+    EXPECT_EQ(told, (Told{"300,100 to 310,100", "dropped 310,100"}));
+}
+
+TEST_F(LayerTest, aSecondPictureHangsUnderTheSecondFinger) {
+    const auto layer = show(ZelDragLayer::create(), {0, 0});
+    driver.step();
+    driver.press({100, 100}, 1);
+    layer->add(make<Sprite>());
+    driver.press({500, 300}, 2);
+    const auto second = make<Sprite>();
+    layer->add(second);
+    EXPECT_EQ(second->position(), Vec2(500, 300));
+    driver.drag({110, 100}, 1);
+    driver.release(1);
+    EXPECT_EQ(second->position(), Vec2(500, 300));
+    EXPECT_TRUE(second->visible());
+    driver.drag({510, 300}, 2);
+    EXPECT_EQ(second->position(), Vec2(510, 300));
+    driver.release(2);
+    EXPECT_FALSE(second->visible());
+}
+
 TEST_F(LayerTest, colorLayerLiesAroundItsAnchor) {
     const auto layer = show(ZelLayerColor::create({255, 0, 0, 128}, 100, 100), {200, 200});
     driver.step();
