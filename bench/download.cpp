@@ -2,6 +2,7 @@
 // A package of 200 MB: the download, which digests it as well, beside `curl` and `md5sum`.
 // limit: download curlAndMd5sum 2
 // limit: digest md5sum 1.2
+#include "framework/scratch_folder.h"
 #include "launch/transfer/resumable_download.h"
 #include "practice/patch_server.h"
 
@@ -11,20 +12,17 @@
 
 namespace {
 
-struct Place {
-    std::string folder = std::filesystem::temp_directory_path() / "bench-download/";
-    std::string file = folder + "file";
+struct Place : ScratchFolder {
+    std::string file = path + "file";
     practice::PatchServer server;
 
     Place() {
-        std::filesystem::create_directories(folder);
         std::string bytes(200'000'000, '\0');
         unsigned noise = 1;
         for (char& byte : bytes)
             byte = char((noise = noise * 1'664'525 + 1'013'904'223) >> 24);
         server.put("/file", {std::move(bytes)});
     }
-    ~Place() { std::filesystem::remove_all(folder); }
 };
 
 Place& place() {
@@ -43,8 +41,8 @@ void download(benchmark::State& state) {
     DownloadContext context;
     FileIncreaseDownloader downloader(http, context, std::chrono::seconds(4));
     for (auto _ : state) {
-        std::filesystem::remove(place().folder + "brief");
-        if (!downloader.progressDownload(place().file, place().folder + "brief", place().server.url("/file"), ""))
+        std::filesystem::remove(place().path + "brief");
+        if (!downloader.progressDownload(place().file, place().path + "brief", place().server.url("/file"), ""))
             state.SkipWithError("it failed");
     }
 }

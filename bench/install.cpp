@@ -4,6 +4,7 @@
 #include "engine/files/files.h"
 #include "engine/files/store.h"
 #include "framework/log/log.h"
+#include "framework/scratch_folder.h"
 #include "host/host.h"
 #include "launch/launch_managers.h"
 #include "launch/launch_times.h"
@@ -24,9 +25,8 @@ struct Phone : Host {
 };
 
 // 2,000 files of 1 to 60 KiB, half of each compressible.
-struct Place {
-    std::string folder = std::filesystem::temp_directory_path() / "bench-install/";
-    std::string package = folder + "package.zip";
+struct Place : ScratchFolder {
+    std::string package = path + "package.zip";
 
     Place() {
         clear();
@@ -46,11 +46,10 @@ struct Place {
         }
         zipClose(zip, nullptr);
     }
-    ~Place() { std::filesystem::remove_all(folder); }
-    void clear() const { // but for the package
-        std::filesystem::create_directories(folder);
-        std::filesystem::current_path(folder); // the last start has left it below
-        for (const auto& entry : std::filesystem::directory_iterator(folder))
+    // But for the package.
+    void clear() const {
+        std::filesystem::current_path(path); // the last start has left it below
+        for (const auto& entry : std::filesystem::directory_iterator(path))
             if (entry.path() != package)
                 std::filesystem::remove_all(entry.path());
     }
@@ -68,7 +67,7 @@ void install(benchmark::State& state) {
         state.PauseTiming();
         place().clear();
         {
-            Phone phone(place().folder);
+            Phone phone(place().path);
             engine::Files files(place().package);
             engine::Store store("");
             LaunchInitialManager& installer = launchManagers().installer;
@@ -88,7 +87,7 @@ void install(benchmark::State& state) {
 
 void unzip(benchmark::State& state) {
     const std::string command =
-        "unzip -q " + place().package + " -d " + place().folder + "unzipped && sync -f " + place().folder;
+        "unzip -q " + place().package + " -d " + place().path + "unzipped && sync -f " + place().path;
     for (auto _ : state) {
         state.PauseTiming();
         place().clear();

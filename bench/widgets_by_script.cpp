@@ -28,7 +28,7 @@ struct Scripted : GameScript {
         driver.step(0.001f);
         return !HasFailure();
     }
-    using GameScript::mainLayer;
+    using GameScript::mainLayer, GameScript::scratch;
 };
 
 void life(benchmark::State& state) {
@@ -66,6 +66,7 @@ void movedByScript(benchmark::State& state) {
                 sprite->setPosition(placeOf(i++));
             return game.frame("");
         });
+    std::filesystem::remove_all(game.scratch.path); // nobody destroys the game
 }
 
 }

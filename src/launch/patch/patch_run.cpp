@@ -85,6 +85,7 @@ bool PatchAsynManager::startAsynPatch(u32 holdMask, bool force, u32) {
     found.bulletinSerial = recorded.bulletinSerial;
     found.expected = {};
     found.unpacked.clear();
+    found.release = installer.getBinaryReleaseVersion(); // the last run may have found another one on the server
     loadLastPatch();
     if (found.release != recorded.release)
         resetAsInitial();

@@ -41,8 +41,10 @@ std::string textAt(const Texts& texts, int index) {
     return index >= 0 && index < int(texts.size()) ? texts[std::size_t(index)] : "";
 }
 
-// What all three have: label, failure, status, ratio and error code.
-template<class Progress> Texts statusTexts(const Progress& progress, int error) {
+// What all three have: label, failure, status, ratio and error code. The manager keeps its error until the next task;
+// here it goes with the rest.
+template<class Progress> Texts statusTexts(const Progress& progress, int lastError) {
+    const int error = progress.phase ? lastError : 0;
     return {gengerateProgressShowString(progress.code, progress.ratio, progress.extra),
             error ? gengeratePatchReportString(progress.report, error, progress.extra) : "", progress.status,
             std::to_string(progress.ratio), std::to_string(error)};

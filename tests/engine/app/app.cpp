@@ -6,6 +6,7 @@
 #include "engine/input/keys.h"
 #include "engine/input/text_entry.h"
 #include "engine/input/touches.h"
+#include "engine/scratch.h"
 #include "engine/testing/driver.h"
 
 #include <SDL.h>
@@ -77,7 +78,8 @@ using Story = std::vector<std::string>;
 TEST(App, countsTimeByTheClockButNotInTheBackground) {
     Clock clock;
     Hooks hooks;
-    const std::string file = testing::TempDir() + "/app.store";
+    const Scratch scratch;
+    const std::string file = scratch.path + "app.store";
     {
         App app(clock, std::make_unique<RecordedAudio>(), hooks, {.storeFile = file});
         EXPECT_TRUE(app.start({960, 640}));

@@ -8,7 +8,6 @@
 #include "engine/testing/driver.h"
 
 #include <GLES2/gl2.h>
-#include <fstream>
 #include <glm/gtc/matrix_transform.hpp>
 #include <gtest/gtest.h>
 
@@ -428,14 +427,14 @@ TEST(Texture, tooLargeForTheGpuShowsNothing) {
 
 TEST(TextureCache, holdsOneTextureForEachFile) {
     Driver driver;
-    const std::string folder = testing::TempDir();
-    ASSERT_TRUE(fourPixels().savePng(folder + "/four.pn_"));
-    Files::get().setSearchPaths({folder});
+    const Scratch scratch;
+    ASSERT_TRUE(fourPixels().savePng(scratch.path + "four.pn_"));
+    Files::get().setSearchPaths({scratch.path});
     TextureCache& cache = TextureCache::get();
     auto texture = cache.load("four.pn_");
     ASSERT_TRUE(texture);
     EXPECT_EQ(texture->pixels(), Vec2(2, 2));
-    EXPECT_EQ(cache.load(folder + "four.pn_"), texture);
+    EXPECT_EQ(cache.load(scratch.path + "four.pn_"), texture);
     Screen::get().contentScale = 2;
     EXPECT_EQ(texture->size(), Vec2(1, 1));
 
@@ -444,7 +443,7 @@ TEST(TextureCache, holdsOneTextureForEachFile) {
     cache.drop(*texture);
     EXPECT_NE(cache.load("four.pn_"), texture);
 
-    std::ofstream(folder + "/empty.pn_");
+    scratch.write("empty.pn_", "");
     for (const char* name : {"missing.pn_", "empty.pn_"}) {
         const auto lines = driver.log.size();
         EXPECT_FALSE(cache.load(name));

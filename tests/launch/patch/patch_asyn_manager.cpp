@@ -438,17 +438,22 @@ TEST_F(Patches, KnowsWhenTheApplicationIsTooOld) {
     }
 }
 
-TEST_F(Patches, StartsAnewWhenTheServerHasGoneToAnotherRelease) {
+TEST_F(Patches, KeepsItsPatchWhenTheServerHasGoneToAnotherRelease) {
     server.put("/summary.zip", {zipBytes({{"a", "full"}})});
     offer("1", "");
     ASSERT_EQ(run(), 0);
-    server.put("/version", {"PelixBinaryRelease=2.0\nPatchSummaryVer=\nPatchActiveVer=\nVerifyCenterUrl=" +
-                            server.url("/rubbish")});
+    const std::string next = "PelixBinaryRelease=2.0\nPatchSummaryVer=\nPatchActiveVer=\n";
     server.put("/rubbish", {"rubbish"});
+    server.put("/version", {next + "VerifyCenterUrl=" + server.url("/rubbish")});
     EXPECT_EQ(run(), -8);
-    EXPECT_EQ(resources(), "full packed");
+    server.put("/version", {next});
+    for (int tap = 1; tap <= 2; ++tap) {
+        EXPECT_EQ(run(), 0);
+        EXPECT_TRUE(patches().isSystemReleaseChanged());
+        EXPECT_EQ(resources(), "full packed") << "tap " << tap;
+    }
     offer("", "");
-    EXPECT_EQ(run(), 0);
+    EXPECT_EQ(run(), -7) << "taken back, it goes";
     EXPECT_EQ(resources(), "packed packed");
     EXPECT_FALSE(std::filesystem::exists(game->operatePath() + "patch/_1.0"));
 }

@@ -210,6 +210,13 @@ TEST_F(Game, FollowsTheLaunch) {
     });
     shownProgress = {};
 
+    DownloadStorageManager& downloads = launchManagers().downloads;
+    run("DownloadStorageForceDownloadEntry('..', 'url', true)");
+    while (downloads.isProgressActiving())
+        downloads.modifyCurrentBlockingMask(~0u, false);
+    EXPECT_NE(downloads.getLastError(), 0);
+    check({{"", "GetDownloadStorageProgressStatusDesc(1)", ""}}); // it's over
+
     DataPackageManager& packages = launchManagers().packages;
     PackageVerifyStatus voices{{"g", "voices", "url", "v/", "", "", std::string(32, '0'), "2"}, {}, ""};
     for (int i = 1; i <= 10'000; ++i)
