@@ -13,8 +13,9 @@ namespace character {
 namespace {
 
 constexpr float gravity = 9.8f;
-constexpr float least = 0.01f;       // of length and mass
-constexpr float longestFrame = 0.1f; // seconds; a longer pause doesn't fling the hair about
+constexpr float least = 0.01f;              // of length and mass
+constexpr float longestFrame = 0.1f;        // seconds; a longer pause doesn't fling the hair about
+constexpr Milliseconds longestPause = 1000; // after it, how the root came to its place counts no more
 constexpr float longestStep = 1 / 240.0f;
 
 }
@@ -46,10 +47,9 @@ void PhysicsHair::update(Model& model, Milliseconds time) {
     const float lean = glm::radians(readSources(model, Source::angle));
     const Vec2 down(std::sin(lean), std::cos(lean));
     if (lastTime && time > *lastTime) {
-        const float seconds = float(time - *lastTime) / 1000;
-        if (seconds > longestFrame) // how the root came here counts no more
+        if (time - *lastTime >= longestPause)
             root = {.mass = root.mass, .position = rootPosition};
-        swing(rootPosition, down, std::min(seconds, longestFrame));
+        swing(rootPosition, down, float(time - *lastTime) / 1000);
     }
     if (!lastTime || !engine::isFinite(tip.position + tip.velocity)) { // absurd numbers get a new chance
         root = {.mass = root.mass, .position = rootPosition};
@@ -70,6 +70,7 @@ void PhysicsHair::swing(Vec2 rootPosition, Vec2 down, float seconds) {
     root.position = rootPosition;
     root.lastVelocity = root.velocity;
 
+    seconds = std::min(seconds, longestFrame);
     const int steps = int(std::ceil(seconds / longestStep));
     const float step = seconds / float(steps);
     const float drag = std::min(airResistance, tip.mass / step); // the air stops it at most, never pushes it back

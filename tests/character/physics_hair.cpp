@@ -60,6 +60,24 @@ TEST_F(Hair, hangsStillWhenItsHeadShowsAgain) {
         EXPECT_NEAR(angleAfter(1), 0, 0.1) << frame;
 }
 
+TEST_F(Hair, swaysNoMoreAfterASlowFrame) {
+    hangUp(0.2f, 0.5f, 0.14f, Source::x, 0.01f);
+    const auto widest = [&](int frames, int frameMs) {
+        float angle = 0;
+        for (; frames > 0; --frames) {
+            model->setParamFloat("A", 5 * std::sin(float(time + frameMs) / 500));
+            angle = std::max(angle, std::abs(angleAfter(1, frameMs)));
+        }
+        return angle;
+    };
+    widest(200, 33);
+    const float usual = widest(100, 33);
+    EXPECT_GT(usual, 1);
+    for (int i = 0; i < 20; ++i)
+        EXPECT_LT(std::max(widest(1, 150), widest(40, 33)), usual * 1.3f) << i;
+    EXPECT_GT(widest(50, 110), usual / 2) << "on a slow device it moves, too";
+}
+
 TEST_F(Hair, survivesAbsurdNumbers) {
     for (const float number : {0.0f, -1.0f, 3e38f}) {
         hangUp(number, number, number, Source::y, 3e38f);

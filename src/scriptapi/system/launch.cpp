@@ -41,10 +41,8 @@ std::string textAt(const Texts& texts, int index) {
     return index >= 0 && index < int(texts.size()) ? texts[std::size_t(index)] : "";
 }
 
-// What all three have: label, failure, status, ratio and error code. The manager keeps its error until the next task;
-// here it goes with the rest.
-template<class Progress> Texts statusTexts(const Progress& progress, int lastError) {
-    const int error = progress.phase ? lastError : 0;
+// What all three have: label, failure, status, ratio and error code.
+template<class Progress> Texts statusTexts(const Progress& progress, int error) {
     return {gengerateProgressShowString(progress.code, progress.ratio, progress.extra),
             error ? gengeratePatchReportString(progress.report, error, progress.extra) : "", progress.status,
             std::to_string(progress.ratio), std::to_string(error)};
@@ -54,14 +52,18 @@ std::string r_GetPatchProgressStatusDesc(int kind) {
     texts.push_back(shownProgress.patch.extra);
     return textAt(texts, kind);
 }
+// These two keep their error until the next task, but have nothing more to say of it once they rest.
+template<class Manager, class Progress> Texts taskTexts(const Manager& manager, const Progress& progress) {
+    return statusTexts(progress, progress.phase ? manager.getLastError() : 0);
+}
 std::string r_GetDataPackageProgressStatusDesc(int kind) {
-    Texts texts = statusTexts(shownProgress.dataPackage, packages().getLastError());
+    Texts texts = taskTexts(packages(), shownProgress.dataPackage);
     texts.insert(texts.begin(), shownProgress.dataPackage.target);
     texts.push_back(shownProgress.dataPackage.extra);
     return textAt(texts, kind);
 }
 std::string r_GetDownloadStorageProgressStatusDesc(int kind) {
-    Texts texts = statusTexts(shownProgress.download, downloads().getLastError());
+    Texts texts = taskTexts(downloads(), shownProgress.download);
     texts.insert(texts.end(), {shownProgress.download.entry.fileName, shownProgress.download.entry.url});
     return textAt(texts, kind);
 }

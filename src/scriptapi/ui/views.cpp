@@ -35,7 +35,7 @@ void r_CreateScrollView(Name name, Name parent, MilliPixels width, MilliPixels h
 
 void r_SetScrollViewContentOffset(Name name, UIManager::Axis axis, Thousandths value) {
     ui().withKind<ZelScrollView, plain>(name, [&](ZelScrollView& view) {
-        Vec2 offset = view.getContentOffset();
+        Vec2 offset = view.restingOffset();
         offset[axis] = value;
         view.setContentOffsetDirectly(offset);
     });

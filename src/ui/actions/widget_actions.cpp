@@ -25,7 +25,7 @@ Action ZelScrollViewContainerMove(float seconds, bool vertical, float distance) 
                 auto* view = dynamic_cast<ZelScrollView*>(&node);
                 if (!view)
                     return [](float) {};
-                return [=, axis = int(vertical), start = view->getContentOffset()](float share) {
+                return [=, axis = int(vertical), start = view->restingOffset()](float share) {
                     const float lowest = view->minContainerOffset()[axis];
                     if (lowest >= 0)
                         return; // all of it is in sight

@@ -112,7 +112,7 @@ void ZelScrollView::centerContainerOnPos(Vec2 pointOfContainer) {
 }
 
 void ZelScrollView::showZone(int zone) {
-    const Vec2 now = getContentOffset(), end = size() - container->size();
+    const Vec2 now = restingOffset(), end = size() - container->size();
     const Vec2 zones[] = {{0, now.y}, {end.x, now.y}, {now.x, end.y}, {now.x, 0}, end / 2.0f};
     if (zone >= 1 && zone <= int(std::size(zones)))
         placeAt(zones[zone - 1]);
@@ -164,6 +164,10 @@ Vec2 ZelScrollView::restingPlace(Vec2 offset) const {
     const Vec2 room = minContainerOffset(), before = clamped(placedBefore);
     offset = clamped(offset);
     return {room.x > 0 ? before.x : offset.x, room.y > 0 ? before.y : offset.y};
+}
+
+Vec2 ZelScrollView::restingOffset() const {
+    return placedByHand ? restingPlace(getContentOffset()) : getContentOffset();
 }
 
 void ZelScrollView::takeInHand() {

@@ -30,10 +30,11 @@ public:
     Vec2 getClipSize() const override { return size(); }
 
     Vec2 getContentOffset() const { return container->position(); }
+    Vec2 restingOffset() const; // that one, or where it returns to from past an edge
     Vec2 minContainerOffset() const;
     Vec2 clamped(Vec2 offset) const;                  // the nearest one at which it may rest
     virtual void setContentOffset(Vec2 offset);       // wherever it says; all but the eased movements end here
-    void placeAt(Vec2 offset);                        // as somebody says, and not a finger: ends any movement
+    void placeAt(Vec2 offset);                        // as somebody says, and not a finger: ends a glide or return
     void setContentOffsetDirectly(Vec2 offset);       // clamped
     void moveContentPos(Vec2 delta);                  // along the direction, and not clamped
     void centerContainerOnPos(Vec2 pointOfContainer); // likewise

@@ -23,35 +23,32 @@ void ZelDragLayer::insert(engine::Ref<Node> child, int z, int tag) {
     clear();
     Node::insert(child, z, tag);
     ZelWidgetListener::get().setDragUINode(child.get());
-    child->setPosition(toLocal(last.at) + (child->anchor() - 0.5f) * child->bounds().size);
-    leader = lastIs == down ? std::optional(last) : std::nullopt;
-    if (lastIs == justGone)
-        drop(last.at);
+    const Finger finger = fingers.empty() ? Finger{0, lastLeft} : fingers.back();
+    child->setPosition(toLocal(finger.at) + (child->anchor() - 0.5f) * child->bounds().size);
+    leader = fingers.empty() ? std::nullopt : std::optional(finger.id);
+    if (!finger.isDown)
+        drop(finger.at);
 }
 
 void ZelDragLayer::paint(engine::Canvas& canvas) {
     ZelTouchable::paint(canvas);
-    if (lastIs == justGone)
-        lastIs = gone;
-}
-
-void ZelDragLayer::notice(const Touch& touch) {
-    last = {touch.finger, touch.world};
-    lastIs = down;
+    std::erase_if(fingers, [](const Finger& finger) { return !finger.isDown; });
 }
 
 bool ZelDragLayer::touchBegan(const Touch& touch) {
-    notice(touch);
+    std::erase_if(fingers, [&](const Finger& finger) { return finger.id == touch.finger; });
+    fingers.push_back({touch.finger, touch.world});
     if (!leader)
-        leader = last;
+        leader = touch.finger;
     return true;
 }
 
 void ZelDragLayer::touchMoved(const Touch& touch) {
-    notice(touch);
-    if (!leader || leader->id != touch.finger)
+    const auto finger = std::ranges::find(fingers, touch.finger, &Finger::id);
+    const Vec2 previous = std::exchange(finger->at, touch.world), way = toLocal(touch.world) - toLocal(previous);
+    std::rotate(finger, finger + 1, fingers.end());
+    if (leader != touch.finger)
         return;
-    const Vec2 previous = std::exchange(leader->at, touch.world), way = toLocal(touch.world) - toLocal(previous);
     for (const auto& child : children())
         child->setPosition(child->position() + way);
     if (std::ranges::any_of(children(), [](const auto& child) { return child->visible(); }))
@@ -59,11 +56,10 @@ void ZelDragLayer::touchMoved(const Touch& touch) {
 }
 
 void ZelDragLayer::touchEnded(const Touch& touch) {
-    if (touch.finger == last.id) {
-        last.at = touch.world;
-        lastIs = justGone;
-    }
-    if (leader && leader->id == touch.finger)
+    const auto finger = std::ranges::find(fingers, touch.finger, &Finger::id);
+    *finger = {touch.finger, touch.world, false};
+    lastLeft = touch.world;
+    if (leader == touch.finger)
         drop(touch.world);
 }
 

@@ -25,16 +25,16 @@ protected:
 
 private:
     struct Finger {
-        int id = 0;
-        engine::Vec2 at{0}; // in the world
+        int id;
+        engine::Vec2 at; // in the world
+        bool isDown = true;
     };
 
-    void notice(const engine::Touch& touch);
     void drop(engine::Vec2 at);
 
-    Finger last;                                 // that came or moved
-    enum { gone, justGone, down } lastIs = gone; // justGone: since the last frame
-    std::optional<Finger> leader; // the only one that moves and drops the picture; none: the next that comes
+    std::vector<Finger> fingers; // that are down, or were since the last frame; the last one came or moved last
+    engine::Vec2 lastLeft{0};    // where one has left
+    std::optional<int> leader;   // the finger that moves and drops the picture; none: the next one that comes
 };
 
 // A coloured rectangle that takes every touch inside it. It lies around its position: the anchor says

@@ -111,6 +111,19 @@ TEST_F(Scrolling, AScriptThatPlacesItEndsTheGlide) {
     view->run(ZelScrollViewContainerMove(0.1f, false, 1000));
     driver.step(0.1f, 5);
     expectOffset({0, -800});
+
+    for (const bool inSteps : {false, true}) { // along the other axis it still returns from past its edge
+        view->setContentOffsetDirectly({0, -800});
+        pull({{40, 0}});
+        driver.release();
+        driver.step();
+        if (inSteps)
+            view->run(ZelScrollViewContainerMove(0.1f, true, 800));
+        else
+            view->showZone(4);
+        driver.step(0.1f, 5);
+        expectOffset({0, 0});
+    }
 }
 
 TEST_F(Scrolling, PastItsEdgeARubberBandHoldsIt) {

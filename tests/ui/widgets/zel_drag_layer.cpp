@@ -118,6 +118,16 @@ TEST_F(LayerTest, aSecondPictureHangsUnderTheSecondFinger) {
     EXPECT_EQ(second->position(), Vec2(510, 300));
     driver.release(2);
     EXPECT_FALSE(second->visible());
+
+    driver.press({200, 100}, 1);
+    driver.press({500, 300}, 2);
+    driver.release(2);
+    driver.step();
+    const auto late = make<Sprite>();
+    layer->add(late);
+    EXPECT_EQ(late->position(), Vec2(200, 100)) << "only the first finger is still there";
+    driver.drag({210, 100}, 1);
+    EXPECT_EQ(late->position(), Vec2(210, 100));
 }
 
 TEST_F(LayerTest, colorLayerLiesAroundItsAnchor) {
