@@ -105,7 +105,7 @@ private:
     };
     struct State {
         std::map<FormationKey, Deploys> formations;
-        std::map<FormationKey, ServerDeploys> atServer; // as the server was told them
+        std::map<FormationKey, ServerDeploys> atServer; // as the server has them
         std::map<FormationKey, Submission> pending;     // those that wait for their answers
         Edit edit;
     };

@@ -262,8 +262,6 @@ void City_Set::updateCraftBuilding(const std::vector<int>& crafts) {
         showBuilding(craft);
     }
     updateCallouts();
-    updateDepots(1);
-    updateDepots(2);
 }
 
 void City_Set::onBuildingApparenceUpdated(int craft) {

@@ -39,7 +39,7 @@ public:
     std::vector<int> getConstructions() const; // of new buildings, also those that the server has yet to confirm
     void updateProduceLineCallout();
     void updateFund(const std::vector<int>& funds, bool fromTimer);
-    void updateCallouts(); // what bounds the funds or lets them grow has changed, or a cooldown
+    void updateCallouts(); // what bounds the funds or lets them grow has changed
 
     // The view. Names are those of widgets, and empty without one.
     std::string getCityNodeName() const;
@@ -103,8 +103,8 @@ private:
     void requestGathering(const std::vector<FundRoom>& rooms, BoundOf bound);
     void refuseGathering(BuildingInfo& building);
     void updateBuildingStateTimers(float dt);
-    void updateDepots(int fund);
-    void updateCraftBuildingCalloutState(const BuildingInfo& building);
+    void updateWorkingStates();
+    void updateDepots();
     void updateTimes();
 
     struct State {
@@ -115,7 +115,6 @@ private:
         bool deselecting = false; // the scripts are hearing of it
         bool cancelCreating = false;
         bool touched = false; // a building has taken a tap in this frame
-        bool countsDown = false;
         std::optional<float> secondsToSave;
     } state;
     CityGrid grid;

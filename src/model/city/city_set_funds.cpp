@@ -109,6 +109,7 @@ void City_Set::resetBuildingGatherFund(int craft, const std::vector<int>& funds)
     if (BuildingInfo* building = getBuildinfo(craft)) {
         building->gatherFunds = funds;
         building->updateFundCallout();
+        updateWorkingStates();
     }
 }
 
@@ -119,7 +120,7 @@ void City_Set::updateFund(const std::vector<int>& funds, bool fromTimer) {
         for (auto& [craft, building] : state.buildings)
             if ((fromTimer || !building.quietSeconds) && (gathers(building, fund) || gathersInto(building, fund)))
                 building.updateFundCallout();
-        updateDepots(fund);
+        updateWorkingStates();
         if (const BuildingInfo* selected = getBuildinfo(state.selected); selected && gathers(*selected, fund))
             tellScripts(EvCurSelectBuildingFundUpdateMsg());
     }
@@ -137,47 +138,45 @@ void City_Set::updateBuildingStateTimers(float dt) {
     updateFund(funds, true);
 }
 
-void City_Set::updateDepots(int fund) {
-    const auto kind = std::ranges::find(depotKinds, fund, &DepotKind::fund);
-    const auto outside =
-        kind == std::end(depotKinds) ? nullptr : RolePropertyInfoReader::getInstance().getItem(kind->outsideProperty);
-    if (!outside)
-        return;
+void City_Set::updateCallouts() {
+    for (auto& [craft, building] : state.buildings)
+        if (!building.quietSeconds)
+            building.updateFundCallout();
+    updateWorkingStates();
+}
 
-    std::vector<const BuildingInfo*> buildings;
-    std::vector<Depot> depots;
-    for (const auto& [craft, building] : state.buildings)
-        if (building.hasType(kind->buildingType)) {
-            buildings.push_back(&building);
-            depots.push_back({building.level, player().getCraftBuildingToStorkFundValue(craft, fund, false)});
-        }
-    const auto states = depotStates(depots, i64(player().getRoleFund(fund)) - outside->defaultValue);
-    for (std::size_t i = 0; i < states.size(); ++i)
-        buildings[i]->setWorkingState(states[i]);
+// After the callouts, which have a say in it: production lines and depots may gather, too.
+void City_Set::updateWorkingStates() {
+    updateProduceLineCallout();
+    updateDepots();
+}
+
+void City_Set::updateDepots() {
+    for (const DepotKind& kind : depotKinds) {
+        const auto outside = RolePropertyInfoReader::getInstance().getItem(kind.outsideProperty);
+        if (!outside)
+            continue;
+        std::vector<const BuildingInfo*> buildings;
+        std::vector<Depot> depots;
+        for (const auto& [craft, building] : state.buildings)
+            if (building.hasType(kind.buildingType)) {
+                buildings.push_back(&building);
+                depots.push_back({building.level, player().getCraftBuildingToStorkFundValue(craft, kind.fund, false)});
+            }
+        const auto states = depotStates(depots, i64(player().getRoleFund(kind.fund)) - outside->defaultValue);
+        for (std::size_t i = 0; i < states.size(); ++i)
+            buildings[i]->setWorkingState(states[i]);
+    }
 }
 
 // Cooldowns and production lines
 
 void City_Set::updateTimes() {
     const int now = Login_Set::getInstance().getCurTime(), countdown = player().getCoolDownLeftTime(countdownGroup);
-    if (std::exchange(state.countsDown, countdown > 0) != (countdown > 0)) // no message tells when its time is over
-        updateCallouts();
-    for (const auto& [craft, building] : state.buildings)
+    for (const auto& [craft, building] : state.buildings) {
+        if (building.hasType(BuildingType::countdown)) // no message tells when its time is over
+            building.setWorkingState(workingIf(countdown > 0));
         building.showTimes(now, craft == state.selected ? 0 : countdown);
-}
-
-void City_Set::updateCraftBuildingCalloutState(const BuildingInfo& building) {
-    if (building.hasType(BuildingType::countdown))
-        building.setWorkingState(workingIf(player().getCoolDownLeftTime(countdownGroup) > 0));
-    if (building.hasType(BuildingType::productionLine))
-        updateProduceLineCallout();
-}
-
-void City_Set::updateCallouts() {
-    for (auto& [craft, building] : state.buildings) {
-        if (!building.quietSeconds)
-            building.updateFundCallout();
-        updateCraftBuildingCalloutState(building);
     }
 }
 

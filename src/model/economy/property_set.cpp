@@ -47,8 +47,8 @@ using Effects = std::vector<Config::CraftPropertyEffect>;
 
 const FundTypeInfoReader& fundTypes() { return FundTypeInfoReader::getInstance(); }
 
-// The rows of crafts are indexed by level, those of trends begin at one. These answer nothing for a level without a
-// row; what they answer is valid until the tables are loaded again.
+// The rows of crafts begin at level 0, those of a trend at its base level. These answer nothing for a level without
+// a row; what they answer is valid until the tables are loaded again.
 template<class Row> const Effects& effectsAt(const std::vector<Row>* rows, int level) {
     static const Effects none;
     return rows && std::size_t(level) < rows->size() ? (*rows)[std::size_t(level)].effects : none;

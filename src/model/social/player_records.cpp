@@ -4,7 +4,7 @@
 
 bool PlayerSocialStrategy::checkCreateTransaction(u32 playerId, Requirements& requirements, int window) {
     Query& query = queries[playerId];
-    const bool fresh = query.time > 0 && Kelm::getAge(query.time) < window;
+    const bool fresh = Kelm::getAge(query.time) < window;
     if (fresh && query.answered)
         return false;
     query.time = Kelm::Clock::getTime();

@@ -799,6 +799,8 @@ TEST_F(City, gathersForScripts) {
     setFund(gold, 500);
     run(city, "ResetBuildingGatherFunds(1, {11}) GatherCraftFund(1)");
     EXPECT_EQ(heard() + asked(), "EvErrorHint(1) ");
+    frames();
+    EXPECT_EQ(movement(hall), "full") << "a depot shows what it holds, whatever it gathers";
 }
 
 TEST_F(City, gathersForTheTutorial) {
