@@ -86,7 +86,7 @@ struct Game {
     Game(const std::string& storage, const std::string& package)
         : device(storage),
           files(package),
-          store(std::filesystem::path(storage) / "store") {} // with or without a slash at its end
+          store(std::filesystem::path(storage) / "store") {}
     ~Game() { closeLaunch(); }
 
     std::string operatePath() const { return device.storage + "Android/data/dev.test/"; }
