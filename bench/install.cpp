@@ -3,8 +3,8 @@
 // limit: install unzip 1.3
 #include "engine/files/files.h"
 #include "engine/files/store.h"
+#include "engine/scratch.h"
 #include "framework/log/log.h"
-#include "framework/scratch_folder.h"
 #include "host/host.h"
 #include "launch/launch_managers.h"
 #include "launch/launch_times.h"
@@ -12,7 +12,6 @@
 #include <benchmark/benchmark.h>
 #include <cstdlib>
 #include <filesystem>
-#include <minizip/zip.h>
 #include <thread>
 
 namespace {
@@ -25,26 +24,20 @@ struct Phone : Host {
 };
 
 // 2,000 files of 1 to 60 KiB, half of each compressible.
-struct Place : ScratchFolder {
-    std::string package = path + "package.zip";
+struct Place : Scratch {
+    std::string package;
 
     Place() {
-        clear();
-        const zipFile zip = zipOpen64(package.c_str(), APPEND_STATUS_CREATE);
-        const auto add = [&](const std::string& name, const std::string& bytes) {
-            zipOpenNewFileInZip(zip, name.c_str(), nullptr, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED, 6);
-            zipWriteInFileInZip(zip, bytes.data(), unsigned(bytes.size()));
-            zipCloseFileInZip(zip);
-        };
-        add("assets/Resources/login.conf", "PatchVersionUrl=x\nGameBinaryVersion=1\n");
+        std::map<std::string, std::string> entries{
+            {"assets/Resources/login.conf", "PatchVersionUrl=x\nGameBinaryVersion=1\n"}};
         unsigned noise = 1;
         for (int file = 0; file < 2000; ++file) {
             std::string bytes(1024 * std::size_t(1 + file % 60), 'x');
             for (std::size_t i = 0; i < bytes.size() / 2; ++i)
                 bytes[i] = char((noise = noise * 1'664'525 + 1'013'904'223) >> 24);
-            add("assets/Resources/" + std::to_string(file % 40) + "/" + std::to_string(file), bytes);
+            entries["assets/Resources/" + std::to_string(file % 40) + "/" + std::to_string(file)] = std::move(bytes);
         }
-        zipClose(zip, nullptr);
+        package = zip("package.zip", entries);
     }
     // But for the package.
     void clear() const {

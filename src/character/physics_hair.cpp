@@ -70,9 +70,9 @@ void PhysicsHair::swing(Vec2 rootPosition, Vec2 down, float seconds) {
     root.position = rootPosition;
     root.lastVelocity = root.velocity;
 
-    seconds = std::min(seconds, longestFrame);
-    const int steps = int(std::ceil(seconds / longestStep));
-    const float step = seconds / float(steps);
+    const float swung = std::min(seconds, longestFrame);
+    const int steps = int(std::ceil(swung / longestStep));
+    const float step = swung / float(steps);
     const float drag = std::min(airResistance, tip.mass / step); // the air stops it at most, never pushes it back
     for (int i = 0; i < steps; ++i) {
         tip.force = tip.mass * (down * gravity - root.acceleration) - drag * tip.velocity;

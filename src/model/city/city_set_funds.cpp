@@ -116,14 +116,15 @@ void City_Set::resetBuildingGatherFund(int craft, const std::vector<int>& funds)
 // Funds
 
 void City_Set::updateFund(const std::vector<int>& funds, bool fromTimer) {
-    for (const int fund : funds) {
-        for (auto& [craft, building] : state.buildings)
-            if ((fromTimer || !building.quietSeconds) && (gathers(building, fund) || gathersInto(building, fund)))
-                building.updateFundCallout();
-        updateWorkingStates();
+    for (auto& [craft, building] : state.buildings) {
+        const auto concerns = [&](int fund) { return gathers(building, fund) || gathersInto(building, fund); };
+        if ((fromTimer || !building.quietSeconds) && std::ranges::any_of(funds, concerns))
+            building.updateFundCallout();
+    }
+    updateWorkingStates();
+    for (const int fund : funds)
         if (const BuildingInfo* selected = getBuildinfo(state.selected); selected && gathers(*selected, fund))
             tellScripts(EvCurSelectBuildingFundUpdateMsg());
-    }
 }
 
 void City_Set::updateBuildingStateTimers(float dt) {
@@ -135,7 +136,8 @@ void City_Set::updateBuildingStateTimers(float dt) {
         if (!building.gatherFunds.empty())
             funds.push_back(building.gatherFunds[0]);
     }
-    updateFund(funds, true);
+    if (!funds.empty())
+        updateFund(funds, true);
 }
 
 void City_Set::updateCallouts() {
