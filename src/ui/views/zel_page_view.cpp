@@ -84,9 +84,9 @@ void ZelPageView::pageTo(int page, bool animated) {
     curPage = reachable(page);
     if (animated)
         return easeTo(curPage, seconds, 2);
-    stopContainer();
     stopTurning();
-    setContentOffset(-placeOf(curPage));
+    pageAtTouch = curPage; // a finger that is down goes on from here
+    ZelScrollView::placeAt(-placeOf(curPage));
 }
 
 void ZelPageView::turnBy(int step) { pageTo(saturatedSum(curPage, step), true); }

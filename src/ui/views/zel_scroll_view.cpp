@@ -96,6 +96,7 @@ void ZelScrollView::setContentOffset(Vec2 offset) { container->setPosition(offse
 void ZelScrollView::placeAt(Vec2 offset) {
     stopContainer();
     placedByHand = false;
+    velocity = Vec2(0); // what the finger has done before flings nothing
     setContentOffset(offset);
 }
 

@@ -34,7 +34,7 @@ public:
     Vec2 minContainerOffset() const;
     Vec2 clamped(Vec2 offset) const;                  // the nearest one at which it may rest
     virtual void setContentOffset(Vec2 offset);       // wherever it says; all but the eased movements end here
-    void placeAt(Vec2 offset);                        // as somebody says, and not a finger: ends a glide or return
+    virtual void placeAt(Vec2 offset);                // as somebody says, and not a finger: ends a glide or return
     void setContentOffsetDirectly(Vec2 offset);       // clamped
     void moveContentPos(Vec2 delta);                  // along the direction, and not clamped
     void centerContainerOnPos(Vec2 pointOfContainer); // likewise

@@ -23,7 +23,10 @@ void ZelDragLayer::insert(engine::Ref<Node> child, int z, int tag) {
     clear();
     Node::insert(child, z, tag);
     ZelWidgetListener::get().setDragUINode(child.get());
-    const Finger finger = fingers.empty() ? Finger{0, lastLeft} : fingers.back();
+    // Whoever drags another picture moves in nearly every frame, so a new finger comes before the last that moved.
+    const auto rank = [](const Finger& finger) { return std::pair(finger.isNew, finger.isDown); };
+    const auto best = std::ranges::max_element(fingers.rbegin(), fingers.rend(), {}, rank); // of equal ones the last
+    const Finger finger = fingers.empty() ? Finger{0, lastLeft} : *best;
     child->setPosition(toLocal(finger.at) + (child->anchor() - 0.5f) * child->bounds().size);
     leader = fingers.empty() ? std::nullopt : std::optional(finger.id);
     if (!finger.isDown)
@@ -33,6 +36,8 @@ void ZelDragLayer::insert(engine::Ref<Node> child, int z, int tag) {
 void ZelDragLayer::paint(engine::Canvas& canvas) {
     ZelTouchable::paint(canvas);
     std::erase_if(fingers, [](const Finger& finger) { return !finger.isDown; });
+    for (Finger& finger : fingers)
+        finger.isNew = false;
 }
 
 bool ZelDragLayer::touchBegan(const Touch& touch) {
@@ -57,7 +62,8 @@ void ZelDragLayer::touchMoved(const Touch& touch) {
 
 void ZelDragLayer::touchEnded(const Touch& touch) {
     const auto finger = std::ranges::find(fingers, touch.finger, &Finger::id);
-    *finger = {touch.finger, touch.world, false};
+    finger->at = touch.world;
+    finger->isDown = false;
     lastLeft = touch.world;
     if (leader == touch.finger)
         drop(touch.world);

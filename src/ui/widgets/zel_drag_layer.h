@@ -6,9 +6,10 @@
 
 #include <optional>
 
-// The layer above everything else in which a picture follows the finger that began the drag: the one that
-// had come or moved last when the picture was added. It tells the interface of the moves and of the drop, which
-// comes at once when that finger was quicker than the picture. Widgets below get the same touches.
+// The layer above everything else in which a picture follows the finger that began the drag: the one that had
+// just come when the picture was added, or else the one that had moved last. It tells the interface of the moves
+// and of the drop, which comes at once when that finger was quicker than the picture. Widgets below get the same
+// touches.
 class ZelDragLayer : public ZelTouchable<engine::Layer> {
 public:
     static engine::Ref<ZelDragLayer> create() { return engine::make<ZelDragLayer>(); }
@@ -26,7 +27,8 @@ protected:
 private:
     struct Finger {
         int id;
-        engine::Vec2 at; // in the world
+        engine::Vec2 at;   // in the world
+        bool isNew = true; // has come since the last frame
         bool isDown = true;
     };
 

@@ -1,5 +1,6 @@
 #include "ui/views/zel_page_view.h"
 
+#include "ui/actions/widget_actions.h"
 #include "ui/widget_test.h"
 
 using namespace engine;
@@ -85,6 +86,27 @@ TEST_F(Pages, TheTimeOfATurnComesFromThePageThatWasAskedFor) {
     view->pageTo(3, false);
     driver.step(0.1f, 20);
     EXPECT_EQ(view->getContentOffset(), Vec2(-200, 0)) << "a jump ends the turn";
+
+    view->pageTo(4, true);
+    view->run(ZelScrollViewContainerMove(0.1f, false, 50));
+    driver.step(0.1f, 10);
+    EXPECT_EQ(view->getContentOffset(), Vec2(-300, 0)) << "a scroll action doesn't";
+}
+
+TEST_F(Pages, AJumpBelowTheFingerEndsItsSwipe) {
+    open(across, 1);
+    pull({-30, 0}, {-25, 0});
+    view->pageTo(3, false);
+    driver.release();
+    driver.step(0.1f, 4);
+    EXPECT_EQ(view->getContentOffset(), Vec2(-200, 0));
+
+    pull({0, 0});
+    view->pageTo(4, false);
+    driver.drag({270, 300});
+    driver.release();
+    driver.step(0.1f, 10);
+    EXPECT_EQ(view->getCurPage(), 5) << "another begins on the new page";
 }
 
 TEST_F(Pages, FewerPagesKeepTheRightOneInSight) {

@@ -107,6 +107,12 @@ TEST_F(Scrolling, AScriptThatPlacesItEndsTheGlide) {
     driver.step(0.1f, 5);
     expectOffset({-300, -800});
 
+    pull({{-20, 0}});
+    view->setContentOffsetDirectly({-300, -800}); // below the finger
+    driver.release();
+    driver.step(0.1f, 5);
+    expectOffset({-300, -800});
+
     fling();
     view->run(ZelScrollViewContainerMove(0.1f, false, 1000));
     driver.step(0.1f, 5);

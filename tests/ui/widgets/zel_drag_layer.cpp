@@ -106,7 +106,9 @@ TEST_F(LayerTest, aSecondPictureHangsUnderTheSecondFinger) {
     driver.step();
     driver.press({100, 100}, 1);
     layer->add(make<Sprite>());
+    driver.step();
     driver.press({500, 300}, 2);
+    driver.drag({105, 100}, 1);
     const auto second = make<Sprite>();
     layer->add(second);
     EXPECT_EQ(second->position(), Vec2(500, 300));
