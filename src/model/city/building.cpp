@@ -46,7 +46,7 @@ void BuildingInfo::updateFundCallout() {
     if (!shown)
         return;
     if (gatherFunds.empty()) {
-        const std::optional<int> produced = getCraftFund(craft, level);
+        const std::optional<int> produced = level > 0 ? getCraftFund(craft, level) : std::nullopt;
         if (!produced)
             return shown->hideFundCallout();
         gatherFunds = {*produced};

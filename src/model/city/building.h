@@ -35,7 +35,7 @@ struct BuildingInfo {
     void standOn(Cell cell, bool isFree);
     void setWorkingState(BuildingWorkingState state) const;
 
-    // The picture that asks for a tap. Without gather funds it takes the one that its level produces.
+    // The picture that asks for a tap. Without gather funds a finished one takes what its level produces.
     void updateFundCallout();
     void showGathered(int fund) const;
 

@@ -309,7 +309,6 @@ void City_Set::productionUpdated(const BulidingLvupUpdated& production) {
 void City_Set::produceLineUpdated(const std::vector<BulidingLvupUpdated>& productions) {
     for (const BulidingLvupUpdated& production : productions)
         productionUpdated(production);
-    updateTimes();
 }
 
 void City_Set::produceLineProcessUpdated(const std::vector<int>& crafts) {

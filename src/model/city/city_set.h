@@ -37,7 +37,7 @@ public:
     void produceLineProcessUpdated(const std::vector<int>& crafts);
     void constructionRefused(int craft);       // by the server
     std::vector<int> getConstructions() const; // of new buildings, also those that the server has yet to confirm
-    void updateProduceLineCallout();
+    void updateWorkingStates();
     void updateFund(const std::vector<int>& funds, bool fromTimer);
     void updateCallouts(); // what bounds the funds or lets them grow has changed
 
@@ -103,7 +103,7 @@ private:
     void requestGathering(const std::vector<FundRoom>& rooms, BoundOf bound);
     void refuseGathering(BuildingInfo& building);
     void updateBuildingStateTimers(float dt);
-    void updateWorkingStates();
+    void updateProduceLineCallout();
     void updateDepots();
     void updateTimes();
 

@@ -147,10 +147,12 @@ void City_Set::updateCallouts() {
     updateWorkingStates();
 }
 
-// After the callouts, which have a say in it: production lines and depots may gather, too.
+// After the callouts, which have a say in it. A building of several kinds shows the last one's state, so
+// each report goes through all of them.
 void City_Set::updateWorkingStates() {
     updateProduceLineCallout();
     updateDepots();
+    updateTimes();
 }
 
 void City_Set::updateDepots() {
@@ -185,6 +187,6 @@ void City_Set::updateTimes() {
 void City_Set::updateProduceLineCallout() {
     int busy = Produce_Set::getInstance().getCurProduceLineNum(buildingLineType);
     for (const auto& [craft, building] : state.buildings)
-        if (building.hasType(BuildingType::productionLine))
+        if (building.hasType(BuildingType::productionLine) && (building.level > 0 || building.production))
             building.setWorkingState(workingIf(busy-- > 0));
 }

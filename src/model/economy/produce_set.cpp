@@ -425,7 +425,7 @@ void Produce_Set::finishReport(const CityNews& news) {
     City_Set& city = City_Set::getInstance();
     city.produceLineUpdated(news.raised);
     city.produceLineProcessUpdated(news.working);
-    city.updateProduceLineCallout();
+    city.updateWorkingStates();
     processAutoCreateProduceLineUpdate();
 }
 

@@ -843,6 +843,50 @@ TEST_F(City, showsCooldownsAndBusyLines) {
     EXPECT_EQ(movement(tower), "idle") << "its time is over, though no message says so";
 }
 
+TEST_F(City, keepsTheStatesOfOthersWhileANewBuildingIsPlaced) {
+    load<BuildingInfoReader>({{3, 2, "", {{2}}, {}, {12}}});
+    setCraft(5, 1); // as the tower
+    runLine(70);
+    openCity();
+    run(city, "BuyCommodity(1)");
+    setFund(gold, 70);
+    frames();
+    EXPECT_EQ(movement(5) + " " + movement(tower), "working idle");
+    runLine(buildTower); // the second line is for both of them
+    frames();
+    EXPECT_EQ(movement(5) + " " + movement(tower), "working working");
+}
+
+TEST_F(City, asksToGatherOnlyInFinishedBuildings) {
+    const std::vector<CraftLevelConfig> levels(2, {0, {{112, 50}}});
+    load<CraftInfoReader>({{.craftId = hall, .buildingType = 1, .levels = {{}, {0, {{101, 500}}}}},
+                           {.craftId = tower, .buildingType = 3, .levels = levels},
+                           {.craftId = 5, .buildingType = 3, .levels = levels}});
+    setFund(ore, 110);
+    runLine(buildTower);
+    openCity();
+    run(city, "BuyCommodity(1)");
+    setCraft(hall, 1);
+    EXPECT_FALSE(node(tower)->isFundCalloutShown()) << "it is being built";
+    EXPECT_FALSE(node(5)->isFundCalloutShown()) << "it waits for its place";
+    setCraft(tower, 1);
+    EXPECT_TRUE(node(tower)->isFundCalloutShown());
+}
+
+TEST_F(City, showsOneStateOfABuildingOfTwoKinds) {
+    load<BuildingInfoReader>({{1, 3, "", {{2}}, {}, {12, 13}}, {2, 2, "", {{2}}, {}, {8}}});
+    openCity();
+    run(city, "hear('EvBuildingStatusUpdate')");
+    runLine(70);
+    frames(2);
+    setFund(ore, 110);
+    frames(2);
+    endLine(70);
+    frames(2);
+    EXPECT_EQ(movement(hall) + " " + movement(mine), "empty idle");
+    EXPECT_EQ(heard(), "") << "their movements go on";
+}
+
 TEST_F(City, showsTheCountdownOfABuildingOnceItIsPlaced) {
     openCity();
     setCooldown(1, secondsPassed() + 20);
