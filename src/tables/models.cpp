@@ -129,6 +129,11 @@ void RoleModelCacheManager::clearDialogueCache() {
     dialogues.clear();
 }
 
+void RoleModelCacheManager::forgetFiles() {
+    models.clear();
+    dialogues.clear();
+}
+
 void RoleModelCacheManager::clearAll() {
     clearModelCache();
     clearDialogueCache();

@@ -109,6 +109,7 @@ public:
     void removeRoleDialogueConfig(int modelId) { dialogues.erase(modelId); } // its lines stay
     void clearModelCache() { models.clear(); }
     void clearDialogueCache();
+    void forgetFiles(); // but not the lines: scripts have their keys
     void clearAll();
 
     const Cache<Config::RoleModelConfig>& getModelCache() const { return models; }

@@ -4,11 +4,13 @@
 #include "engine/files/store.h"
 #include "engine/gpu/gpu.h"
 #include "engine/scene/stage.h"
+#include "framework/bytes/codec.h"
 #include "launch/launch_managers.h"
 #include "launch/launch_times.h"
 #include "net/net_message.h"
 #include "script/spaces/vesk_space_bank.h"
 #include "tables/language.h"
+#include "tables/models.h"
 #include "ui/drawing/ui_pictures.h"
 #include "ui/manager/ui_manager.h"
 #include "ui/widgets/zel_label_ttf.h"
@@ -60,12 +62,20 @@ TEST(Start, drawsFromAFolderThatAScriptPutsFirst) {
         game.storage.write("Android/data/dev.sample/festival/" + name, bytes);
     game.package["assets/Resources/config/UIStyle.dat"] =
         Kelm::writeTable<Config::UIStyle>({{{1, 0}, "prelaunch", "logo", "sheet", 1'000'000}});
+    game.package["assets/Resources/config/roleModelInfo.dat"] =
+        Kelm::writeTable<Config::roleModelInfo>({{.modelId = 1, .dialogueConfigName = "talk"}});
+    game.package["assets/dimension.conf"] = "ForceGlobalCVLanguage=en";
+    game.package["assets/Resources/dialogueConfig/talk.en.dc"] =
+        Kelm::encode(Config::DialogueConfig{1, "", {{.lineId = 1, .propertyTags = {7}, .texts = {"Hello"}}}});
     game.package["assets/Resources/VeskScripts/login.lua"] =
-        script("SetForceStorgeSearchList({'festival/'}) listen('EvReturnLogin', {}, function() Note('login') end)");
+        script("SetForceStorgeSearchList({'festival/'}) listen('EvReturnLogin', {}, function()"
+               "    local line = GetDialogueGroupWithModelPorpertyTag(1, 7)[1]"
+               "    SetPriorResourcePath('autumn/') Note(GetTextWithDialogueStyleId(line)) Note('login') end)");
     ASSERT_TRUE(game.start());
     ASSERT_TRUE(game.runUntil(isLoginReached));
     UIManager::getInstance().createUINodeSpriteByResourceTag("logo", "ui", "prelaunch");
     EXPECT_EQ(UIManager::getInstance().getControlHeightWide("logo", UIManager::horizontal), 30'000);
+    EXPECT_EQ(notes, (Lines{"Hello", "login"})) << "what the script knows of the characters stays";
 }
 
 TEST(Start, needsSettings) {

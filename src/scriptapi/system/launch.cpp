@@ -203,15 +203,15 @@ void r_TakeOverPatchUI(bool on) { shownProgress.takeoverPatchProgress = on; }
 // Where the game looks for its files. Pictures that it has loaded already may lie elsewhere now.
 void r_SetPriorResourcePath(std::string path) {
     patches().changePriorSearchList({path});
-    UIManager::forgetResources();
+    UIManager::forgetFiles();
 }
 void r_SetForceStorgeSearchList(Texts paths) {
     patches().changeForceStorgeSearchList(paths);
-    UIManager::forgetResources();
+    UIManager::forgetFiles();
 }
 void r_SetExternStorgeSearchList(Texts paths) {
     patches().changeExternStorgeSearchList(paths);
-    UIManager::forgetResources();
+    UIManager::forgetFiles();
 }
 
 }

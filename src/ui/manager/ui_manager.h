@@ -265,6 +265,7 @@ public:
 
     // All that a new screen reads anew, but for sounds: they may be playing. What is on the screen stays as it is.
     static void forgetResources();
+    static void forgetFiles(); // the same, but the lines of dialogues stay
     void removeUnusedTextures();
     void removeModelConfig(int modelId);
 

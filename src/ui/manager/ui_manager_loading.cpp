@@ -163,10 +163,15 @@ void UIManager::playerSoundEffect(const std::string& file, bool loop) {
 // Pictures and models
 
 void UIManager::forgetResources() {
+    forgetFiles();
+    RoleModelCacheManager::sharedManager().clearAll();
+}
+
+void UIManager::forgetFiles() {
     engine::Files::forgetLookups();
     engine::FrameCache::get().clear();
     engine::TextureCache::get().clear();
-    RoleModelCacheManager::sharedManager().clearAll();
+    RoleModelCacheManager::sharedManager().forgetFiles();
 }
 
 void UIManager::removeUnusedTextures() { engine::TextureCache::get().dropUnused(); }
