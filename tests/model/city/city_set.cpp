@@ -880,6 +880,7 @@ TEST_F(City, showsOneStateOfABuildingOfTwoKinds) {
     runLine(70);
     frames(2);
     setFund(ore, 110);
+    driver.step(); // the buildings may move before the city has had its frame
     frames(2);
     endLine(70);
     frames(2);

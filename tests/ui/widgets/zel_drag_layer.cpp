@@ -130,6 +130,12 @@ TEST_F(LayerTest, aSecondPictureHangsUnderTheSecondFinger) {
     EXPECT_EQ(late->position(), Vec2(200, 100)) << "only the first finger is still there";
     driver.drag({210, 100}, 1);
     EXPECT_EQ(late->position(), Vec2(210, 100));
+
+    driver.press({500, 300}, 2);
+    driver.step();
+    driver.release(2);
+    layer->add(late);
+    EXPECT_EQ(late->position(), Vec2(210, 100)) << "the second has just left";
 }
 
 TEST_F(LayerTest, colorLayerLiesAroundItsAnchor) {
