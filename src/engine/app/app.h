@@ -1,6 +1,7 @@
 // The whole engine: one of each service, the loop of frames and the life cycle. A platform
 // drives it. The first start() stores the frame size and lets the hooks show the first scene;
-// each later one means that the GL context is a new one, and leaves the game as it is.
+// each later one means that the surface is a new one, and often its GL context, and leaves the game
+// as it is.
 #pragma once
 
 #include "engine/base/current.h"

@@ -10,7 +10,7 @@ namespace engine {
 class Gpu : public Current<Gpu> {
 public:
     int serial() const { return present; } // number of the present context; 0: none yet
-    void contextMade();                    // App::start calls it; there may be none
+    void contextMade();                    // App::start calls it; there may be none, or still the old one
 
 private:
     int present = 0;

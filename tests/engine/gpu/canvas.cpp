@@ -398,6 +398,8 @@ TEST(Texture, comesBackAfterALostContext) {
 
     const int serial = Gpu::get().serial();
     redraw = false;
+    driver.app().start({960, 640});
+    EXPECT_EQ(Gpu::get().serial(), serial) << "a new surface for the old context";
     driver.loseContext();
     EXPECT_EQ(Gpu::get().serial(), serial + 1);
     EXPECT_TRUE(target->lost());
