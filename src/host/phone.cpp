@@ -7,9 +7,13 @@
 #include "engine/input/keys.h"
 #include "engine/input/text_entry.h"
 #include "engine/input/touches.h"
+#include "engine/scene/stage.h"
 #include "host/java_host.h"
 #include "host/phone_output.h"
 
+#include <algorithm>
+#include <chrono>
+#include <thread>
 #include <utility>
 
 using engine::Keys;
@@ -75,16 +79,31 @@ struct Phone {
     JavaHost host;
     std::unique_ptr<PhoneGame> game;
     engine::App app;
+    double nextFrame = 0; // by the platform's clock
 };
 
 // Plain pointers: when the system ends the process, nothing of this may be touched any more.
 std::unique_ptr<PhoneGame> (*makeGame)() = nullptr;
 Classes* classes = nullptr;
 Phone* phone = nullptr;
+bool ended = false; // nativeEnd() was called
+int depth = 0;      // native calls under way, each inside the one before
+
+// The application may end the game while the game calls it: all goes when the outermost call is over.
+struct NativeCall {
+    NativeCall() { ++depth; }
+    ~NativeCall() {
+        if (--depth > 0 || !ended)
+            return;
+        delete std::exchange(phone, nullptr);
+        delete std::exchange(classes, nullptr);
+    }
+};
 
 void nativeInit(JNIEnv*, jclass, jint width, jint height) {
-    if (!classes) // the game has ended, and the process was kept
+    if (ended) // and the process was kept
         return;
+    const NativeCall call;
     engine::logLine("nativeInit");
     if (!phone)
         phone = new Phone(*classes, makeGame);
@@ -93,17 +112,29 @@ void nativeInit(JNIEnv*, jclass, jint width, jint height) {
 }
 
 void nativeEnd(JNIEnv*, jclass) {
-    delete std::exchange(phone, nullptr);
-    delete std::exchange(classes, nullptr);
+    const NativeCall call;
+    ended = true;
 }
 
 // The other methods do nothing before the first and after the last.
 template<auto call, class... A> void whileRunning(JNIEnv* env, jclass, A... arguments) {
-    if (phone && phone->app.started())
-        call(*env, arguments...);
+    if (ended || !phone || !phone->app.started())
+        return;
+    const NativeCall running;
+    call(*env, arguments...);
 }
 
-void frame(JNIEnv&) { phone->app.frame(); }
+// A display may ask for 120 frames a second, but the game has a pace of its own. Who asks at about the
+// right time sets it, and so stays in step with the display. A late frame delays only itself.
+void frame(JNIEnv&) {
+    const double interval = engine::Stage::get().frameInterval, now = phone->platform.seconds();
+    if (const double early = phone->nextFrame - now; early > interval / 8)
+        std::this_thread::sleep_for(std::chrono::duration<double>(early));
+    else
+        phone->nextFrame = std::clamp(phone->nextFrame, now - interval, now);
+    phone->nextFrame += interval;
+    phone->app.frame();
+}
 void toBackground(JNIEnv&) { phone->app.background(); }
 void toForeground(JNIEnv&) { phone->app.foreground(); }
 void touch(JNIEnv&, jint phase, jint finger, jfloat x, jfloat y) {
@@ -130,6 +161,7 @@ JNINativeMethod native(const char* name, const char* signature, void (*call)(JNI
 jint loadOnPhone(JavaVM* vm, std::unique_ptr<PhoneGame> (*newMakeGame)()) {
     makeGame = newMakeGame;
     classes = new Classes(*vm);
+    ended = false;
     const bool complete = classes->activity.registerNatives({
         native("nativeInit", "(II)V", nativeInit),
         native("nativeFrame", "()V", whileRunning<frame>),

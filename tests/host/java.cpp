@@ -9,7 +9,9 @@
 #include "host/java_host.h"
 #include "host/phone.h"
 
+#include <chrono>
 #include <gtest/gtest.h>
+#include <thread>
 
 #ifdef __SANITIZE_ADDRESS__
 // The virtual machine keeps its memory to the end, and it checks for null by way of a signal.
@@ -63,6 +65,12 @@ TEST_F(Java, answersFacts) {
     EXPECT_EQ(host.getDeviceOrientation(), 3);
     EXPECT_EQ(host.callSDKBackLayer(), 0) << "it throws";
     EXPECT_EQ(host.getDeviceOrientation(), 3) << "after an exception";
+
+    for (const auto& [java, ours] :
+         {std::pair{"zh_CN_#Hans", "zh_CN"}, {"sr__#Latn", "sr"}, {"de_DE_#u-mu-celsius", "de_DE"}, {"de", "de"}}) {
+        activity.call({"setLocale", "(Ljava/lang/String;)V"}, {java});
+        EXPECT_EQ(host.getSystemLocalLanguage(), ours);
+    }
 }
 
 TEST_F(Java, carriesActionsOut) {
@@ -111,7 +119,12 @@ struct Game : PhoneGame, engine::AppHooks, engine::TouchTarget, engine::KeyTarge
     void onSignValidateLoginCallback(const std::array<std::string, 5>& texts, int code) override {
         seen.push_back("signed " + texts[0] + texts[4] + std::to_string(code));
     }
-    void tryLogoutAccountFromServer() override { seen.push_back("logout"); }
+    void tryLogoutAccountFromServer() override {
+        Host::get().platformExitGame(); // the application calls nativeEnd() at once
+        Host::get().platformExitGame();
+        seen.push_back("logout");
+    }
+    void end() override { seen.push_back("end"); }
 
     bool launch() override {
         seen.push_back("launch");
@@ -148,6 +161,21 @@ TEST_F(Java, drivesTheGame) {
     call("nativeFrame"); // too early
     call("nativeInit", "(II)V", {1920, 1280});
     call("nativeFrame");
+
+    const auto secondsOf = [&](int frames) {
+        const auto begin = std::chrono::steady_clock::now();
+        for (int i = 0; i < frames; ++i)
+            call("nativeFrame");
+        return std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
+    };
+    double late = 1;
+    for (int i = 0; i < 5; ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(40));
+        late = std::min(late, secondsOf(1));
+    }
+    EXPECT_LT(late, 0.02) << "it doesn't wait";
+    EXPECT_GE(secondsOf(5), 0.08) << "30 in a second, whatever the display asks for";
+
     call("nativeInit", "(II)V", {1920, 1280}); // a lost GL context
     JNIEnv* env = nullptr;
     machine().GetEnv(reinterpret_cast<void**>(&env), JNI_VERSION_1_4);
@@ -166,12 +194,14 @@ TEST_F(Java, drivesTheGame) {
     call("nativeSignValidateResult",
          "(Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;I)V",
          {"a", "b", "c", "d", "e", -1});
+    call("endWhenAsked");
     call("nativeLogoutRequest");
-    call("nativeEnd");
+    EXPECT_EQ(calls(), "exit[]\nexit[]");
+    EXPECT_FALSE(Host::find()) << "all is gone";
     call("nativeInit", "(II)V", {1920, 1280}); // too late: the process was kept
     call("nativeFrame");
     EXPECT_EQ(seen, (Lines{"launch", "touch 100 600", "né😀", "typed", "back", "menu", "background", "foreground",
-                           "signed ae-1", "logout"}));
+                           "signed ae-1", "logout", "end"}));
     EXPECT_NE(textFrom(device, "readLog").find("nativeInit\n"), std::string::npos) << "standard output";
 }
 

@@ -21,7 +21,9 @@ public final class GameActivity {
     static String externalRoot = "/storage/\u00e4\ud83d\ude00";
     static String getAppExternalRootPath() { return externalRoot; }
     static String getAppLoginSignValidateMode() { return null; }
-    static String getAppSystemLocalLanguage() { return "de_DE"; }
+    static String locale = "de_DE";
+    static void setLocale(String value) { locale = value; }
+    static String getAppSystemLocalLanguage() { return locale; }
     static String getSystemNetworkMainStatus() { return "mobile"; }
     static String getSystemNetworkSubStatus() { return "LTE"; }
     static String fetchUserCenterKeyContentList() { return "a:1|b:2"; }
@@ -37,7 +39,13 @@ public final class GameActivity {
     static void activateUserCenterActivityWithKey(String key) { note("userCenter", key); }
     static void callBackgroundDataCount(String a, String b) { note("count", a, b); }
     static void resetDeviceOrientation(int orientation) { note("orientation", orientation); }
-    static void platformExitGame() { note("exit"); }
+    static boolean ends;
+    static void endWhenAsked() { ends = true; }
+    static void platformExitGame() {
+        note("exit");
+        if (ends)
+            nativeEnd();
+    }
     static void onAccountLoginStatusChanged(String a, int n, String b, int m, String c, String d, String e) {
         note("account", a, n, b, m, c, d, e);
     }
