@@ -6,11 +6,13 @@
 #include "engine/input/text_entry.h"
 #include "engine/input/touches.h"
 #include "engine/scene/stage.h"
+#include "framework/files.h"
 #include "host/java_host.h"
 #include "host/phone.h"
 
 #include <chrono>
 #include <gtest/gtest.h>
+#include <regex>
 #include <thread>
 
 #ifdef __SANITIZE_ADDRESS__
@@ -203,6 +205,40 @@ TEST_F(Java, drivesTheGame) {
     EXPECT_EQ(seen, (Lines{"launch", "touch 100 600", "né😀", "typed", "back", "menu", "background", "foreground",
                            "signed ae-1", "logout", "end"}));
     EXPECT_NE(textFrom(device, "readLog").find("nativeInit\n"), std::string::npos) << "standard output";
+}
+
+// "(ILjava/lang/String;)V" and a name: how Java declares that method.
+std::regex declarationOf(const std::string& name, const std::string& signature) {
+    std::string parameters, result;
+    std::string* part = &parameters;
+    for (const char code : std::regex_replace(signature, std::regex("Ljava/lang/String;"), "S")) {
+        if (code == ')')
+            part = &result;
+        if (code == '(' || code == ')')
+            continue;
+        *part += part->empty() ? "" : ",\\s*";
+        *part += code == 'S' ? "String" : code == 'I' ? "int" : code == 'F' ? "float" : "void";
+        *part += part == &parameters ? " \\w+" : "";
+    }
+    return std::regex("static (native )?" + result + " " + name + "\\(" + parameters + "\\)");
+}
+
+TEST(GameActivity, ofTheDocsHasTheMethodsOfTheGame) {
+    const auto read = [](const std::string& path) { return Kelm::readFileOfPath(PROJECT "/" + path).value_or(""); };
+    const std::string activity = read("docs/GameActivity.java");
+    std::string sources =
+        read("src/host/java_host.cpp") + read("src/host/phone.cpp") + read("src/host/phone_output.cpp");
+    sources = std::regex_replace(sources, std::regex("\"?\\s*\\bTEXT\\b\\s*\"?"), "Ljava/lang/String;");
+    const std::regex method(R"re("(\w+)",\s*"?(\([^",}]*))re");
+    int natives = 0;
+    for (std::sregex_iterator found(sources.begin(), sources.end(), method), end; found != end; ++found) {
+        const std::string name = found->str(1), signature = found->str(2);
+        natives += name.starts_with("native");
+        EXPECT_TRUE(std::regex_search(activity, declarationOf(name, signature))) << name << signature;
+    }
+    const std::regex native("static native");
+    EXPECT_EQ(std::distance(std::sregex_iterator(activity.begin(), activity.end(), native), {}), natives);
+    EXPECT_GT(natives, 0);
 }
 
 }
