@@ -58,6 +58,9 @@ std::optional<std::string> readFileOfPath(const std::string& path, std::size_t m
     if (!file)
         return {};
     std::string bytes;
+    struct stat status {};
+    if (fstat(fileno(file.get()), &status) == 0 && S_ISREG(status.st_mode))
+        bytes.reserve(std::min(std::size_t(status.st_size), most));
     char block[65'536];
     while (const std::size_t count = std::fread(block, 1, std::min(sizeof block, most - bytes.size()), file.get()))
         bytes.append(block, count);
