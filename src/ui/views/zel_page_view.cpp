@@ -134,6 +134,13 @@ void ZelPageView::setContentOffset(Vec2 offset) {
     updateCurPage();
 }
 
+void ZelPageView::placeAt(Vec2 offset) {
+    if (pageMoving || destination)
+        setContentOffset(offset);
+    else
+        ZelScrollView::placeAt(offset);
+}
+
 void ZelPageView::setContainerContentSize(Vec2 size) {
     ZelScrollView::setContainerContentSize(size);
     updateCurPage();

@@ -26,7 +26,7 @@ public:
     void setIsPageMove(bool on) { pageMoving = on; } // off: it scrolls freely
 
     void setContentOffset(Vec2 offset) override;
-    void placeAt(Vec2 offset) override { setContentOffset(offset); } // a turn goes on
+    void placeAt(Vec2 offset) override; // a turn goes on
     void setContainerContentSize(Vec2 size) override;
 
     void touchMoved(const engine::Touch& touch) override;

@@ -109,6 +109,22 @@ TEST_F(Pages, AJumpBelowTheFingerEndsItsSwipe) {
     EXPECT_EQ(view->getCurPage(), 5) << "another begins on the new page";
 }
 
+TEST_F(Pages, AListThatGlidesFreelyStopsWhereAScriptScrollsIt) {
+    open(across, 1);
+    view->setIsPageMove(false);
+    pull({-60, 0}, {-30, 0});
+    driver.release();
+    driver.step(0.02f);
+    view->run(ZelScrollViewContainerMove(0.1f, false, 1000));
+    driver.step(0.1f, 10);
+    EXPECT_EQ(view->getContentOffset(), Vec2(0));
+
+    view->pageTo(4, true);
+    view->run(ZelScrollViewContainerMove(0.1f, false, 50));
+    driver.step(0.1f, 20);
+    EXPECT_EQ(view->getContentOffset(), Vec2(-300, 0)) << "a turn to a page goes on here, too";
+}
+
 TEST_F(Pages, FewerPagesKeepTheRightOneInSight) {
     for (const auto direction : {across, down}) {
         open(direction, 2);
