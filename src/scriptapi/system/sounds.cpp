@@ -6,6 +6,7 @@
 #include "tables/models.h"
 #include "tables/presentation.h"
 #include "ui/manager/sound_volumes.h"
+#include "ui/missing.h"
 #include "ui/ui_game.h"
 
 using scriptapi::endsNextTick;
@@ -15,20 +16,24 @@ namespace {
 engine::Audio& audio() { return engine::Audio::get(); }
 
 // The file that a table has under the name, when it exists.
-template<class Reader> std::optional<std::string> findSound(const std::string& name) {
-    const auto row = Reader::getInstance().getItemFromName(name);
-    if (!row || !engine::Files::get().exists("music/" + row->sound))
+template<class Reader> std::optional<std::string> findSound(const char* kind, const std::string& name) {
+    const auto row = findNamed<Reader>(kind, name);
+    if (!row)
         return {};
-    return "music/" + row->sound;
+    std::string file = "music/" + row->sound;
+    if (engine::Files::get().exists(file))
+        return file;
+    reportMissing("file", file);
+    return {};
 }
 
 void r_PlayMusic(std::string name, bool loop) {
-    if (const auto file = findSound<MusicInfoReader>(name))
+    if (const auto file = findSound<MusicInfoReader>("music", name))
         UIManager::getInstance().playBackgroundMusic(*file, loop);
 }
 
 void r_PlaySoundEffect(std::string name, bool loop) {
-    const auto file = findSound<SoundEffectInfoReader>(name);
+    const auto file = findSound<SoundEffectInfoReader>("sound effect", name);
     if (!file)
         return;
     // The device isn't ready yet in the moment in which the player comes back.

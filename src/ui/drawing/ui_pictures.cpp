@@ -193,7 +193,7 @@ void addSpriteFramesWithFile(const std::string& folder, const std::string& pictu
 // Fonts
 
 std::optional<std::string> findFontByStyle(const std::string& style, IfMissing missing) {
-    const auto row = findNamed<UIFontInfoReader>("font", style, missing);
+    const auto row = findNamed<UIFontInfoReader>("font in this language", style, missing);
     if (!row)
         return {};
     const auto link = g_fontNameForceLinkMap.find(row->fontName);

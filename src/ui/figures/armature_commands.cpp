@@ -10,6 +10,7 @@
 #include "ui/figures/kx_armature.h"
 #include "ui/figures/live2d_sprite.h"
 #include "ui/manager/ui_manager.h"
+#include "ui/missing.h"
 #include "ui/tasks/playback_factor.h"
 
 #include <algorithm>
@@ -44,7 +45,10 @@ void createArmature(Name name, Name parent, Name armatureName, Name file, Name s
     ui().create(name, parent, UINodeType::armature, [&] {
         KxConnectionData::sharedConnectionData().addData(file);
         engine::FrameCache::get().loadSheet(sheet, picture);
-        return KxArmature::create(armatureName);
+        const auto armature = KxArmature::create(armatureName);
+        if (!armature)
+            reportMissing("armature", armatureName);
+        return armature;
     });
 }
 
@@ -79,6 +83,8 @@ void playTo(Name name, Name movement, const MovementOptions& options) {
     if (!armature)
         return;
     armature->setVisible(true);
+    if (!armature->getAnimation().getData().getAnimation(movement))
+        reportMissing("movement", movement);
     const bool mayGoOn = !options.restart && armature == armatureNamed(name);
     if (!mayGoOn || armature->getAnimation().getPlayingAniID() != movement)
         armature->getAnimation().playTo(movement, {.loop = options.loop});

@@ -111,6 +111,16 @@ TEST_F(Armatures, BonesStandOnTheirPixels) {
     EXPECT_EQ(colorAt(3, -58), black) << "the movement has nothing for the arm";
 }
 
+TEST_F(Armatures, TellAMovementThatTheyLack) {
+    std::string told;
+    VeskSpaceBank::getInstance().setErrorFunc([&](const char* line) { told += line; });
+    script("PlayTo(0, 'a', 'walk', false)");
+    EXPECT_EQ(told, "");
+    script("PlayTo(0, 'a', 'wlak', false)");
+    EXPECT_EQ(told, "wlak: no such movement");
+    VeskSpaceBank::getInstance().setErrorFunc([](const char*) {});
+}
+
 TEST_F(Armatures, BonesLieInTheirOrderAndLeanAndGrow) {
     script("CreateArmature(0, 'a', 'main', 'pile', 'char/h/hero.xml', 'char/h/sheet.plist', '') "
            "SetUINodePos(0, 'a', 100000, 100000)");

@@ -3,6 +3,7 @@
 #include "scriptapi/functions.h"
 #include "scriptapi/game_script.h"
 #include "scriptapi/ui/drawn_widgets.h"
+#include "tables/presentation.h"
 #include "ui/widgets/zel_label_ttf.h"
 #include "ui/widgets/zel_rich_text.h"
 
@@ -15,6 +16,8 @@ namespace {
 using Creators = GameScript;
 
 TEST_F(Creators, TellOnceWhatDoesntExist) {
+    SoundEffectInfoReader::getInstance().initialFrom(
+        Kelm::writeTable<Config::SoundEffectInfo>({{1, "lost", "lost.wav"}}));
     std::vector<std::string> lines;
     VeskSpace& space = runScript("listen('EvLoadingEnd', {7}, function() act() end)");
     VeskSpaceBank::getInstance().setErrorFunc([&](const char* line) { lines.push_back(line); });
@@ -28,10 +31,15 @@ TEST_F(Creators, TellOnceWhatDoesntExist) {
         {"CreateUINodeSpriteByResourceTag(0, 'a', 'main', 'badgge')", "badgge: no such picture(test:t1)"},
         {"CreateUINodeButtonByResourceTag(0, 'a', 'main', 'buton', '', '', 0)", "buton: no such picture(test:t1)"},
         {"CreateScrollView(0, 'a', 'main', 1000, 1000, 'pannel', 1000, 1000)", "pannel: no such picture(test:t1)"},
-        {"CreateUINodeLabelByResourceTag(0, 'a', 'main', 'text', 'plian', 20)", "plian: no such font(test:t1)"},
+        {"CreateUINodeLabelByResourceTag(0, 'a', 'main', 'text', 'plian', 20)",
+         "plian: no such font in this language(test:t1)"},
         {"CreateLayer(0, 'a', 'main', 'gould', 1000, 1000)", "gould: no such colour(test:t1)"},
         {"CreateDrawNode(0, 'a', 'mian')", "mian: no such parent(test:t1)"},
         {"CreateHeadRole2(0, 'a', 'main', 4711, 1000, 1000, 100)", "4711: no such role model(test:t1)"},
+        {"CreateArmature(0, 'a', 'main', 'heroo', '', '', '')", "heroo: no such armature(test:t1)"},
+        {"PlayMusicDelay(0, 'thme', true)", "thme: no such music(test:t1)"},
+        {"PlaySoundEffectDelay(0, 'hitt', false)", "hitt: no such sound effect(test:t1)"},
+        {"PlaySoundEffectDelay(0, 'lost', false)", "music/lost.wav: no such file(test:t1)"},
         {"CreateDrawNode(0, 'a', 'main') SetOpacity(0, 'a', 5) SetOpacity(0, 'never', 5)",
          "SetOpacity does nothing for widgets of kind 21(test:t1)"},
         {"CreateDrawNode(0, 'a', 'main') SetColor(0, 'a', 5, 5, 5)",
