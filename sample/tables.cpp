@@ -8,6 +8,11 @@
 
 using namespace Config;
 
+void Tables::takeKey(std::string_view file, u64 key) {
+    if (!keys.emplace(file, key).second)
+        throw std::runtime_error("two rows of " + std::string(file) + " have one key");
+}
+
 // A table is a count and its rows.
 void Tables::append(std::string_view file, const std::string& table) {
     std::string& bytes = files.at("config/" + std::string(file));
@@ -44,6 +49,6 @@ std::map<std::string, std::string> Tables::all() {
     for (const auto& [space, names] : tables.scripts)
         settings.custom.scriptLists[space].assign(names.begin(), names.end());
     tables.add<GlobalConfigInfo>({settings});
-    tables.add<LanguageConfigInfo>({{.languageId = 0, .code = {"en"}, .description = {"English"}}});
+    tables.add<LanguageConfigInfo>({{.languageId = 0, .code = {"en_US"}, .description = {"English"}}});
     return tables.files;
 }

@@ -197,16 +197,31 @@ TEST_F(Road, ReadsTheRankingOverASlowLine) {
     player.waitFor("ranking");
     reachTheGateway();
     player.gateway.setAnswers(false);
+    const auto answer = [&] {
+        reachTheGateway();
+        std::string ranks;
+        for (int other = 0; other < 16; ++other)
+            ranks += u32(1000 + other) + u32(4000 - other);
+        player.gateway.send(practice::tell::ranking, u16(0) + u8(16) + ranks + u32(61));
+        player.gateway.send(practice::tell::ownRank, u16(0) + u32(18));
+        reachTheGateway();
+    };
+
+    player.tap("ranking");
+    player.waitFor("list");
+    player.tap("back");
+    player.tap("cards");
+    player.waitFor("pages");
+    answer();
+    player.pause(6); // until nobody waits for the names any longer
+    EXPECT_FALSE(player.sees("own rank")) << "it would lie over the cards";
+    player.tap("back");
+
     player.tap("ranking");
     player.tap("back");
     player.tap("ranking");
     player.waitFor("list");
-    reachTheGateway();
-    std::string ranks;
-    for (int other = 0; other < 16; ++other)
-        ranks += u32(1000 + other) + u32(4000 - other);
-    player.gateway.send(practice::tell::ranking, u16(0) + u8(16) + ranks + u32(61));
-    player.gateway.send(practice::tell::ownRank, u16(0) + u32(18));
+    answer();
     player.waitFor("own rank", "19");
     EXPECT_EQ(player.text("rank 1 name"), "");
     player.gateway.setAnswers(true);

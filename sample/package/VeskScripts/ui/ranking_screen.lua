@@ -70,8 +70,9 @@ function ShowPage_Actions()
     end
 end
 
--- A name may come later than its row. It may also never come, so there are only so many tries.
-function ShowRanks_Conditions() return loading ~= nil end
+-- By then the player may have left this screen. A name may come later than its row. It may also never come, so there
+-- are only so many tries.
+function ShowRanks_Conditions() return loading ~= nil and GetUIObjectIsExist("list") end
 function ShowRanks_Actions()
     local isNameMissing = false
     for i, player in ipairs(GetFundRankingListPlayerListOrderd(FAME, loading)) do
