@@ -96,7 +96,7 @@ struct defaultLayer {
     static constexpr std::string_view file = "defaultLayer.dat";
     u32 order{}; // also the z order
     std::string name;
-    u32 kind{}; // 1: can be dragged and lets touches through, else a plain layer
+    u32 kind{}; // 1: the picture on it follows the finger, else a plain layer
 };
 
 struct loadingInfo {
