@@ -59,23 +59,38 @@ void Texture::write(const Image& part, glm::ivec2 upperLeft) {
                     part.rgba.data());
 }
 
+// Two pixels become one, along the longer side.
+static void halve(Image& image) {
+    const bool wide = image.width >= image.height;
+    const std::size_t row = std::size_t(4) * image.width, neighbour = wide ? 4 : row;
+    (wide ? image.width : image.height) /= 2;
+    std::uint8_t* to = image.rgba.data();
+    for (int y = 0; y < image.height; ++y) {
+        const std::uint8_t* from = image.rgba.data() + (wide ? y : 2 * y) * row;
+        for (int x = 0; x < image.width; ++x, from += wide ? 8 : 4)
+            for (int i = 0; i < 4; ++i)
+                *to++ = std::uint8_t((from[i] + from[i + neighbour] + 1) / 2);
+    }
+}
+
 void Texture::upload() {
     if (image.rgba.empty())
         image = again ? again() : Image{int(extent.x), int(extent.y)};
     int longest = 0;
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &longest);
-    if (std::max(image.width, image.height) > longest) {
+    image.width = std::max(1, image.width);
+    image.height = std::max(1, image.height);
+    image.rgba.resize(std::size_t(4) * image.width * image.height); // what is missing is transparent
+    if (std::max(image.width, image.height) > longest)
         logFault("a picture of %d x %d pixels is too large for the GPU", image.width, image.height);
-        image = {};
-    }
-    const int width = std::max(1, image.width), height = std::max(1, image.height);
-    image.rgba.resize(std::size_t(4) * width * height); // what is missing is transparent
+    while (std::max(image.width, image.height) > std::max(1, longest)) // a little soft, but there
+        halve(image);
 
     glGenTextures(1, &name);
     glBindTexture(GL_TEXTURE_2D, name);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, image.rgba.data());
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, image.width, image.height, 0, GL_RGBA, GL_UNSIGNED_BYTE, image.rgba.data());
     image = {};
 }
 

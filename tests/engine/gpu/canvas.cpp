@@ -414,17 +414,28 @@ TEST(Texture, comesBackAfterALostContext) {
     EXPECT_TRUE(driver.picture().rgba == before.rgba);
 }
 
-TEST(Texture, tooLargeForTheGpuShowsNothing) {
+// Long texts stay there on a cheap phone.
+TEST(Texture, tooLargeForTheGpuIsHalvedAlongItsLongerSide) {
     Driver driver;
     GLint longest = 0;
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &longest);
-    const auto texture = make<Texture>(Image{longest + 1, 1, std::vector<std::uint8_t>(4 * (longest + 1), 255)});
-    show([&](Canvas& canvas) {
-        canvas.fill(all, red);
-        canvas.quad(corners({{0, 0}, {10, 10}}), {.texture = texture});
-    });
-    driver.step();
-    EXPECT_EQ(driver.pixel(5, 5), red);
+    for (const bool wide : {true, false}) { // stripes of black and white, then green; beside both a line of red
+        const int length = longest + 2;
+        Image image{wide ? length : 2, wide ? 2 : length};
+        for (int i = 0; i < 2 * length; ++i) {
+            const int along = wide ? i % length : i / 2, across = wide ? i / length : i % 2;
+            const Color c = across ? red : along > length / 2 ? green : along % 2 ? white : black;
+            image.rgba.insert(image.rgba.end(), {c.r, c.g, c.b, c.a});
+        }
+        const auto texture = make<Texture>(std::move(image));
+        texture->setSmooth(false);
+        show([&](Canvas& canvas) { canvas.quad(corners({{0, 0}, {100, 100}}), {.texture = texture}); });
+        driver.step();
+        EXPECT_EQ(driver.pixel(5, 95), (Color{128, 128, 128}));
+        EXPECT_EQ(driver.pixel(wide ? 95 : 5, wide ? 95 : 5), green);
+        EXPECT_EQ(driver.pixel(wide ? 5 : 95, wide ? 5 : 95), red);
+        EXPECT_EQ(driver.pixel(95, 5), red);
+    }
 }
 
 TEST(TextureCache, holdsOneTextureForEachFile) {
