@@ -7,9 +7,11 @@
 namespace engine {
 
 OffscreenWindow::OffscreenWindow(Vec2 frameSize, bool drawing)
-    : SdlWindow("", frameSize, drawing ? Kind::offscreen : Kind::none) {}
+    : SdlWindow("", frameSize, drawing ? Kind::offscreen : Kind::none),
+      shape(frameSize) {}
 
 void OffscreenWindow::present() {
+    showFrame();
     if (contextNumber() != 0)
         glFinish(); // or else the driver gathers the work of many frames, and a later one waits for them all
 }

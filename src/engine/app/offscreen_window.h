@@ -20,8 +20,12 @@ public:
     void closeKeyboard() override;
     void loseContext() { renewContext(); } // App::start has to follow
 
+    Vec2 shape; // its pixels; a desktop may choose others than those of the frame
     std::vector<MessageBox> messages;
     bool keyboardOpen = false;
+
+protected:
+    Vec2 size() const override { return shape; }
 };
 
 } // namespace engine

@@ -1,11 +1,14 @@
 #include "engine/app/sdl_window.h"
 
 #include "engine/app/app.h"
+#include "engine/gpu/canvas.h"
 #include "engine/input/keys.h"
 #include "engine/input/text_entry.h"
 #include "engine/input/touches.h"
 
+#include <GLES2/gl2.h>
 #include <SDL.h>
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -13,11 +16,15 @@ namespace engine {
 
 SdlWindow::SdlWindow(const std::string& title, Vec2 frameSize) : SdlWindow(title, frameSize, Kind::visible) {}
 
-SdlWindow::SdlWindow(const std::string& title, Vec2 frameSize, Kind kind) : parts(SDL_INIT_EVENTS) {
+SdlWindow::SdlWindow(const std::string& title, Vec2 frameSize, Kind kind)
+    : frameSize(frameSize),
+      parts(SDL_INIT_EVENTS) {
     if (kind != Kind::none)
         parts |= SDL_INIT_VIDEO;
-    if (kind == Kind::offscreen)
-        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    if (kind == Kind::offscreen) // whatever the environment of a desktop says
+        SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
+    if (kind == Kind::visible) // where no display answers, SDL would go on to drivers that show nothing
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland");
     if (SDL_InitSubSystem(parts) != 0) {
         logFault("no window can be opened: %s", SDL_GetError());
         parts = 0;
@@ -32,8 +39,15 @@ SdlWindow::SdlWindow(const std::string& title, Vec2 frameSize, Kind kind) : part
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
-    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(frameSize.x),
-                              int(frameSize.y), SDL_WINDOW_OPENGL);
+    Vec2 first = frameSize;
+    unsigned flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE;
+    SDL_Rect room;
+    if (kind == Kind::visible && SDL_GetDisplayUsableBounds(0, &room) == 0)
+        first = glm::min(frameSize, Vec2(room.w, room.h));
+    if (first != frameSize) // a small laptop: the desktop knows best how much its title bar leaves
+        flags |= SDL_WINDOW_MAXIMIZED;
+    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(first.x), int(first.y),
+                              flags);
     if (window)
         renewContext();
     else
@@ -72,10 +86,51 @@ void SdlWindow::pump(double wait) {
     bool more = wait > 0 ? SDL_WaitEventTimeout(&event, int(std::ceil(wait * 1000))) : SDL_PollEvent(&event);
     for (; more; more = SDL_PollEvent(&event))
         handle(event);
+    chooseTarget();
+}
+
+Vec2 SdlWindow::size() const {
+    int width = 0, height = 0;
+    SDL_GetWindowSize(window, &width, &height);
+    return {width, height};
+}
+
+Rect SdlWindow::placeOfFrame() const {
+    const Vec2 all = size();
+    const Vec2 shown = glm::round(frameSize * std::min(all.x / frameSize.x, all.y / frameSize.y));
+    return {glm::floor((all - shown) / 2.0f), shown};
+}
+
+// The game draws all of its frame in its own size. So nothing above knows of the window, not even a clip.
+void SdlWindow::chooseTarget() {
+    if (!isOpen() || (!frame && size() == frameSize))
+        return;
+    if (size() == frameSize)
+        frame = nullptr;
+    else if (!frame)
+        frame = make<RenderTexture>(int(frameSize.x), int(frameSize.y), RenderTexture::Masks::stencil);
+    glBindFramebuffer(GL_FRAMEBUFFER, frame ? frame->glFramebuffer() : 0);
+}
+
+void SdlWindow::showFrame() {
+    if (!frame)
+        return;
+    const Vec2 all = size();
+    Rect place = placeOfFrame();
+    place.origin.y = all.y - place.origin.y - place.size.y;
+    Canvas::get().showFrame(frame, all, place);
 }
 
 void SdlWindow::handle(const SDL_Event& event) {
-    const auto touch = [](TouchPhase phase, int x, int y) { Touches::get().feed(phase, 0, {x, y}); };
+    const auto touch = [this](TouchPhase phase, int x, int y) {
+        const Rect place = placeOfFrame();
+        const Vec2 pixel = (Vec2(x, y) - place.origin) * frameSize / place.size;
+        const bool inside = pixel.x >= 0 && pixel.y >= 0 && pixel.x < frameSize.x && pixel.y < frameSize.y;
+        if (phase == TouchPhase::began && !inside)
+            pressed = false; // the game may hide something there
+        else
+            Touches::get().feed(phase, 0, pixel);
+    };
     switch (event.type) {
     case SDL_QUIT:
         App::get().end();
@@ -132,8 +187,10 @@ void SdlWindow::handleKey(int key, bool repeated) {
 }
 
 void SdlWindow::present() {
-    if (window && context)
-        SDL_GL_SwapWindow(window);
+    if (!isOpen())
+        return;
+    showFrame();
+    SDL_GL_SwapWindow(window);
 }
 
 void SdlWindow::showMessage(const std::string& text, const std::string& title) { boxes.push_back({text, title}); }

@@ -7,6 +7,7 @@
 #include <GLES2/gl2.h>
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace engine {
 
@@ -79,6 +80,10 @@ void Canvas::beginFrame() {
         return;
 
     glGetIntegerv(GL_STENCIL_BITS, &windowStencilBits);
+    clearWindow();
+}
+
+void Canvas::clearWindow() {
     viewTarget();
     glColorMask(true, true, true, true);
     glStencilMask(~0u);
@@ -88,6 +93,27 @@ void Canvas::beginFrame() {
 }
 
 void Canvas::endFrame() { batch->flush(); }
+
+void Canvas::showFrame(const Ref<RenderTexture>& frame, Vec2 window, const Rect& place) {
+    if (!drawing())
+        return;
+    const State outer = std::exchange(state, {});
+    state.projection = pixelProjection(window);
+    state.width = int(window.x);
+    state.height = int(window.y);
+    state.clip = {0, 0, state.width, state.height};
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    clearWindow();
+    std::array<Vertex, 4> corners = cornersOf(place, {});
+    for (Vertex& corner : corners)
+        corner.texCoord.y = 1 - corner.texCoord.y; // its first row is the lowest one, as on a window
+    quad(corners, {.texture = frame, .blend = {Factor::one, Factor::zero}});
+    batch->flush();
+
+    state = outer;
+    glBindFramebuffer(GL_FRAMEBUFFER, frame->glFramebuffer());
+    viewTarget();
+}
 
 void Canvas::viewTarget() {
     productOld = true;

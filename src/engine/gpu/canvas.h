@@ -41,6 +41,9 @@ public:
 
     void beginFrame(); // App::frame calls them
     void endFrame();
+    // Shows a frame that was drawn into this texture in place of the window, and goes on drawing there.
+    // The place is in pixels of the window, from its lower left; all around is black.
+    void showFrame(const Ref<RenderTexture>& frame, Vec2 window, const Rect& place);
     const glm::mat4& projection() const { return state.projection; }
     const glm::mat4& view() const { return state.view; } // present node to world
 
@@ -86,6 +89,7 @@ private:
     const glm::mat4& toClip() const; // present node to clip space
     void showWindow();
     void viewTarget();
+    void clearWindow();
 
     State state;
     mutable glm::mat4 product{1};

@@ -8,14 +8,17 @@ namespace engine {
 
 class RenderTexture : public Texture {
 public:
-    RenderTexture(int width, int height); // pixels; no stencil, no depth
+    enum class Masks { none, stencil }; // with a stencil it can stand for the window
+
+    RenderTexture(int width, int height, Masks masks = Masks::none); // pixels
     ~RenderTexture() override;
 
     bool lost() const;        // nothing drawn into it yet, or its context is gone
     unsigned glFramebuffer(); // to draw into now; 0 without a context. For the canvas
 
 private:
-    unsigned framebuffer = 0;
+    const Masks masks;
+    unsigned framebuffer = 0, stencil = 0;
     int madeIn = 0, drawnIn = -1; // numbers of contexts
 };
 

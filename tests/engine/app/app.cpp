@@ -9,6 +9,7 @@
 #include "engine/scratch.h"
 #include "engine/testing/driver.h"
 
+#include <GLES2/gl2.h>
 #include <SDL.h>
 #include <cstring>
 #include <fstream>
@@ -197,6 +198,47 @@ TEST(Driver, listsMessageBoxes) {
     EXPECT_EQ(driver.window().messages[0].title, "Warning");
 }
 
+TEST(SdlWindow, showsTheWholeFrameInAnotherSize) {
+    setenv("SDL_VIDEODRIVER", "wayland", 1); // a desktop's environment: nothing to us
+    Driver driver;
+    unsetenv("SDL_VIDEODRIVER");
+    show([](Canvas& canvas) { // red, and green in the lower right quarter
+        canvas.fill({{0, 0}, {960, 640}}, {255, 0, 0});
+        const Clip lower(canvas, {{0, 0}, {960, 320}});
+        Stencil right(canvas, false);
+        canvas.fill({{480, 0}, {480, 640}}, {});
+        right.use();
+        canvas.fill({{0, 0}, {960, 640}}, {0, 255, 0});
+    });
+    driver.step();
+    const Image frame = driver.picture();
+    const auto shown = [](int x, int y) { // on the window, from the lower left
+        GLint target = 0;
+        glGetIntegerv(GL_FRAMEBUFFER_BINDING, &target);
+        glBindFramebuffer(GL_FRAMEBUFFER, 0);
+        Color color;
+        glReadPixels(x, y, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, &color);
+        glBindFramebuffer(GL_FRAMEBUFFER, target);
+        return color;
+    };
+    constexpr Color red{255, 0, 0}, green{0, 255, 0}, black{0, 0, 0};
+    driver.window().shape = {480, 640};
+    driver.step();
+    EXPECT_EQ(driver.picture().rgba, frame.rgba);
+    for (const auto& [x, y, color] : {std::tuple(0, 159, black),
+                                      {0, 160, red},
+                                      {239, 160, red},
+                                      {240, 160, green},
+                                      {479, 319, green},
+                                      {479, 320, red},
+                                      {479, 480, black}})
+        EXPECT_EQ(shown(x, y), color) << x << ' ' << y;
+    driver.window().shape = {960, 640};
+    driver.step();
+    EXPECT_EQ(driver.picture().rgba, frame.rgba);
+    EXPECT_EQ(shown(0, 0), red);
+}
+
 TEST(SdlWindow, theMouseIsAFingerAndKeysAreKeys) {
     struct Listener : TouchTarget, KeyTarget, EntryListener {
         Story story;
@@ -246,13 +288,21 @@ TEST(SdlWindow, theMouseIsAFingerAndKeysAreKeys) {
     mouse(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, 10, 40);
     mouse(SDL_MOUSEMOTION, 0, 20, 50);
     mouse(SDL_MOUSEBUTTONUP, SDL_BUTTON_LEFT, 20, 50);
+    driver.window().shape = {480, 640}; // half the frame's size, with 160 pixels above and below it
+    mouse(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, 10, 480);
+    mouse(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, 10, 159);
+    mouse(SDL_MOUSEMOTION, 0, 10, 160);
+    mouse(SDL_MOUSEBUTTONUP, SDL_BUTTON_LEFT, 10, 160);
+    mouse(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, 10, 160);
+    mouse(SDL_MOUSEBUTTONUP, SDL_BUTTON_LEFT, 10, 150); // what began inside goes on outside
     SDL_Event wheel{};
     wheel.type = SDL_MOUSEWHEEL;
     wheel.wheel.y = -2;
     window.handle(wheel);
     key(SDLK_ESCAPE);
     key(SDLK_APPLICATION);
-    EXPECT_EQ(listener.story, (Story{"began 10 600", "moved 20 590", "ended 20 590", "wheel -240", "back", "menu"}));
+    EXPECT_EQ(listener.story, (Story{"began 10 600", "moved 20 590", "ended 20 590", "began 20 640", "ended 20 660",
+                                     "wheel -240", "back", "menu"}));
 
     listener.story.clear();
     TextEntry::get().open(listener, "", {});
