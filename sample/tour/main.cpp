@@ -1,6 +1,7 @@
 // Plays the whole sample, from its installation on. Fails on whatever the game complains of.
 #include "sample/tour/stations.h"
 
+#include <csignal>
 #include <cstdio>
 #include <filesystem>
 #include <unistd.h>
@@ -27,6 +28,8 @@ void play(Player& player) {
 
 bool takeTour(const Player::Options& options) {
     Player player(options);
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) // the game would end after its frame; a script may hang in one
+        std::signal(signal, SIG_DFL);
     std::vector<std::string> faults;
     try {
         play(player);

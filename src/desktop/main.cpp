@@ -11,6 +11,7 @@
 #include "host/desktop_host.h"
 
 #include <SDL_filesystem.h>
+#include <SDL_hints.h>
 #include <SDL_stdinc.h>
 #include <algorithm>
 #include <charconv>
@@ -18,6 +19,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <malloc.h>
+#include <unistd.h>
 
 namespace {
 
@@ -107,6 +109,25 @@ std::string findStorage() {
 constexpr int endSignals[] = {SIGINT, SIGTERM, SIGHUP};
 volatile std::sig_atomic_t interrupted = 0;
 
+// For handlers of signals, which may do little else.
+void say(std::string_view text) {
+    [[maybe_unused]] const auto written = write(STDERR_FILENO, text.data(), text.size());
+}
+
+// The game saves and ends after its frame. A script that loops for ever never gets there, so a second
+// signal could be the way out; but a terminal that closes sends two at once.
+void askForTheEnd(int) {
+    if (interrupted)
+        return;
+    interrupted = 1;
+    std::signal(SIGALRM, [](int signal) {
+        say("zadudazu: the game didn't end within 10 seconds; does a script loop for ever?\n");
+        std::signal(signal, SIG_DFL);
+        std::raise(signal);
+    });
+    alarm(10);
+}
+
 // A window with a finger of its own, which ends the application when its time has come.
 template<class Window> class Limited : public Window {
 public:
@@ -150,28 +171,46 @@ bool keepPicture(const std::string& path) {
     return false;
 }
 
+// Null when the player would see nothing.
+std::unique_ptr<engine::Platform> openWindow(const Options& options, const DesktopHost& host, engine::Vec2 size) {
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // Ctrl+C ends what waits for a display
+    if (options.headless)
+        return std::make_unique<Limited<engine::OffscreenWindow>>(options, host, size);
+
+    std::signal(SIGALRM, [](int) {
+        say("zadudazu: the display doesn't answer; --headless plays without one\n");
+        _exit(1);
+    });
+    alarm(30); // a broken line of ssh still takes the call, and then says nothing
+    auto window = std::make_unique<Limited<engine::SdlWindow>>(options, host, "Zadudazu", size);
+    alarm(0);
+    if (window->isOpen())
+        return window;
+    std::fputs("zadudazu: there is no window to play in; --headless plays without one\n", stderr);
+    return nullptr;
+}
+
 int play(const Options& options) {
+    DesktopHost host(packageName, options.storage);
+    const engine::Vec2 size(options.width, options.height);
+    const std::unique_ptr<engine::Platform> window = openWindow(options, host, size);
+    if (!window)
+        return 1;
+
     sigset_t endings; // wait until we listen for them: the game's own handler would only cut the network
     sigemptyset(&endings);
     for (const int signal : endSignals)
         sigaddset(&endings, signal);
     pthread_sigmask(SIG_BLOCK, &endings, nullptr);
 
-    DesktopHost host(packageName, options.storage);
-    const engine::Vec2 size(options.width, options.height);
-    std::unique_ptr<engine::Platform> window;
     std::unique_ptr<engine::Audio> audio;
-    if (options.headless) {
-        window = std::make_unique<Limited<engine::OffscreenWindow>>(options, host, size);
+    if (options.headless)
         audio = std::make_unique<engine::RecordedAudio>();
-    } else {
-        window = std::make_unique<Limited<engine::SdlWindow>>(options, host, "Zadudazu", size);
+    else
         audio = std::make_unique<engine::SdlAudio>();
-    }
-
     assembleGame();
     for (const int signal : endSignals)
-        std::signal(signal, [](int) { interrupted = 1; });
+        std::signal(signal, askForTheEnd);
     pthread_sigmask(SIG_UNBLOCK, &endings, nullptr);
     ApplicationShell shell;
     engine::App app(*window, std::move(audio), shell, {options.package, options.storage + "/game.store", {}});

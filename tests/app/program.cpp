@@ -16,7 +16,7 @@ struct Ended {
 
 const std::string whileSetUp = "while set up";
 
-// The window is the first to catch SIGTERM. Most of the set-up comes after that.
+// The game is the first to catch SIGTERM. Most of the set-up comes after that.
 bool isBeingSetUp(pid_t program) {
     std::ifstream status("/proc/" + std::to_string(program) + "/status");
     for (std::string line; std::getline(status, line);)
@@ -25,7 +25,8 @@ bool isBeingSetUp(pid_t program) {
     return false;
 }
 
-// Runs the program until it ends. When a line shows up in its output, it gets the signal.
+// Runs the program until it ends. When a line shows up in its output, it gets the signal, and twice: so does a
+// terminal that closes.
 Ended run(Lines options, const std::string& line = "", int signal = SIGTERM) {
     int ends[2];
     EXPECT_EQ(pipe(ends), 0);
@@ -56,6 +57,7 @@ Ended run(Lines options, const std::string& line = "", int signal = SIGTERM) {
         ended.output.append(bytes, std::size_t(count));
         if (!signalled && ended.output.find(line) != std::string::npos) {
             signalled = true;
+            kill(child, signal);
             kill(child, signal);
         }
     }
@@ -101,9 +103,32 @@ TEST_F(Program, endsForASignalThatCameWhileItWasSetUp) {
     folder.zip("game.zip", package);
     Lines all = options();
     all.insert(all.end(), {"--frames", "300"});
-    const Ended ended = run(all, whileSetUp, SIGHUP); // the window doesn't catch this one
+    const Ended ended = run(all, whileSetUp, SIGHUP);
     EXPECT_EQ(ended.code, 0) << ended.output;
     EXPECT_EQ(ended.output.find("login screen"), std::string::npos);
+}
+
+TEST_F(Program, endsAScriptThatLoopsForEver) {
+    package["assets/Resources/VeskScripts/login.lua"] =
+        script("listen('EvReturnLogin', {}, function() print('login screen') io.flush() while true do end end)");
+    folder.zip("game.zip", package);
+    const Ended ended = run(options(), "login screen", SIGINT);
+    EXPECT_EQ(ended.code, -1);
+    EXPECT_NE(ended.output.find("does a script loop for ever?"), std::string::npos) << ended.output;
+}
+
+TEST_F(Program, playsNothingUnseen) {
+    folder.zip("game.zip", package);
+    unsetenv("SDL_VIDEODRIVER");
+    unsetenv("WAYLAND_DISPLAY");
+    setenv("XDG_RUNTIME_DIR", folder.path.c_str(), 1); // another place to find a display
+    setenv("DISPLAY", ":nowhere", 1);
+    Lines all = options();
+    all.back() = "--frames"; // in place of --headless
+    all.push_back("300");
+    const Ended ended = run(all);
+    EXPECT_EQ(ended.code, 1);
+    EXPECT_NE(ended.output.find("there is no window to play in"), std::string::npos) << ended.output;
 }
 
 TEST_F(Program, endsAfterItsFramesAndKeepsThePicture) {
