@@ -3,6 +3,7 @@
 // `again` brings them where they are missing: after a lost context, or at the first drawing of an
 // image that has only a size. Without it the texture is empty then. The size stays, whatever
 // `again` brings: those who use the texture have measured by it.
+// A picture too large for the GPU gets there softer: it is halved until it fits.
 #pragma once
 
 #include "engine/base/object.h"
