@@ -97,7 +97,8 @@ Vec2 SdlWindow::size() const {
 
 Rect SdlWindow::placeOfFrame() const {
     const Vec2 all = size();
-    const Vec2 shown = glm::round(frameSize * std::min(all.x / frameSize.x, all.y / frameSize.y));
+    const Vec2 fitting = glm::round(frameSize * std::min(all.x / frameSize.x, all.y / frameSize.y));
+    const Vec2 shown = glm::max(fitting, Vec2(1)); // touches are divided by it
     return {glm::floor((all - shown) / 2.0f), shown};
 }
 
