@@ -122,6 +122,7 @@ struct Archive {
 struct Entry {
     unz64_file_pos place;
     u64 size;
+    uLong checksum;
     std::string directory, name;
 };
 
@@ -151,6 +152,7 @@ public:
             if (!inner)
                 return UNCOMPRESS_BAD_ENTRY;
             entry.size = info.uncompressed_size;
+            entry.checksum = info.crc;
             entry.directory = StroageOperateProgress::splitPathDirectory(*inner, entry.name);
             entries.push_back(std::move(entry));
         }
@@ -217,6 +219,7 @@ private:
 
         std::size_t filled = 0;
         u64 written = 0;
+        uLong checksum = 0;
         for (int count = 1; count > 0;) {
             char* piece = buffer.data() + filled;
             count = unzReadCurrentFile(zip, piece, pieceSize);
@@ -224,6 +227,7 @@ private:
                 return UNCOMPRESS_CANT_READ;
             filled += std::size_t(count);
             written += std::size_t(count);
+            checksum = crc32(checksum, reinterpret_cast<const Bytef*>(piece), uInt(count));
             if (filled == 0 || (count > 0 && filled + pieceSize <= bufferSize)) {
                 // there is room for the next piece
             } else if (output.write({buffer.data(), filled}) && syncSometimes(filled)) {
@@ -237,7 +241,8 @@ private:
         }
         if (!output.close())
             return UNCOMPRESS_CANT_WRITE;
-        if (unzCloseCurrentFile(zip) != UNZ_OK) // the checksum is wrong
+        // The library compares the checksum only when a file has the length that the archive names.
+        if (unzCloseCurrentFile(zip) != UNZ_OK || checksum != entry.checksum)
             return UNCOMPRESS_CANT_READ;
         return callback.onUncompressProgressPhaseTerminateFile(path) ? UNCOMPRESS_OK : UNCOMPRESS_STOPPED;
     }

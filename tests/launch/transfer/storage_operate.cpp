@@ -77,7 +77,13 @@ TEST(Uncompress, NamesTheFaultOfAnArchive) {
     const std::string whole = zipBytes({{"a", noise(20'000)}});
     std::string damaged = whole;
     damaged[10'000] ^= 1;
+    const auto withoutLength = [](std::string archive) { // as "zip -fz" leaves it
+        archive.replace(22, 4, "\xFF\xFF\xFF\xFF");
+        return archive.replace(archive.find("PK\1\2") + 24, 4, "\xFF\xFF\xFF\xFF");
+    };
     folder.write("cut", whole.substr(0, whole.size() / 2));
+    folder.write("long", withoutLength(whole));
+    folder.write("long-damaged", withoutLength(damaged));
     folder.write("text", "no archive");
     folder.write("damaged", damaged);
     folder.write("whole", whole);
@@ -87,6 +93,7 @@ TEST(Uncompress, NamesTheFaultOfAnArchive) {
         int result;
     } cases[] = {{"missing", "out", UNCOMPRESS_CANT_OPEN}, {"cut", "out", UNCOMPRESS_CANT_OPEN},
                  {"text", "out", UNCOMPRESS_NO_ARCHIVE},   {"damaged", "out", UNCOMPRESS_CANT_READ},
+                 {"long", "out", UNCOMPRESS_OK},           {"long-damaged", "out", UNCOMPRESS_CANT_READ},
                  {"whole", "file", UNCOMPRESS_NO_FOLDER},  {"whole", "missing/out", UNCOMPRESS_NO_FOLDER}};
     for (const auto& [archive, target, result] : cases) {
         UncompressProgressCallback callback;
