@@ -56,7 +56,8 @@ public:
           source(source) {}
 
     bool addLine(std::string_view wholeLine) {
-        ++number;
+        if (++number == 1 && wholeLine.starts_with(Common::byteOrderMark))
+            wholeLine.remove_prefix(Common::byteOrderMark.size());
         const std::string_view line = Common::trimmed(wholeLine.substr(0, wholeLine.find('\0')));
         if (line.empty() || line.front() == '#')
             return true;

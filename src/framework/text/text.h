@@ -18,6 +18,8 @@ void splitString(std::string_view text, std::vector<std::string>& tokens, std::s
 
 namespace Common {
 
+inline constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF"; // some editors put it before a text
+
 std::string_view trimmed(std::string_view text); // without blanks, tabs, CR and LF at both ends
 void trim(std::string& text);                    // the same in place
 int replace(std::string& text, std::string_view search, std::string_view replacement); // how many were replaced

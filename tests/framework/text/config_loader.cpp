@@ -26,6 +26,8 @@ TEST(ConfigLoader, readsLines) {
     ASSERT_TRUE(loadText(config, "a = b = c # d"));
     EXPECT_EQ(config, (ConfigMap{{"a", "b = c # d"}}));
     EXPECT_TRUE(config.isLoaded());
+    ASSERT_TRUE(loadText(config, "\xEF\xBB\xBF[s]\r\na=1", ConfigLoader::withSections)) << "what Notepad writes";
+    EXPECT_EQ(ConfigLoader::findKey(config, "a", "s")->second, "1");
 }
 
 TEST(ConfigLoader, readsSections) {
@@ -62,8 +64,9 @@ TEST(ConfigLoader, readsFiles) {
                            folder / "bad" + "\n|");
     EXPECT_FALSE(config.load(folder.path)) << "a folder can be opened, but not read";
 
-    folder.write("old", "old=1");
+    folder.write("old", "\xEF\xBB\xBFold=1");
     EXPECT_TRUE(config.load(folder / "old"));
+    EXPECT_TRUE(config.contains("old"));
     const std::string value(1021, 'x'); // with "a=" the 1,023 characters that count
     folder.write("long", "a=" + value + "b=rest\n");
     EXPECT_TRUE(config.load(folder / "long"));
