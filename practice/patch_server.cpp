@@ -78,6 +78,8 @@ void PatchServer::answer(const httplib::Request& request, httplib::Response& res
             return;
         }
         page = found->second;
+        if (page.rangeStatus && !range.empty())
+            page = {.bytes = "only as a whole", .status = page.rangeStatus};
     }
     if (page.delayMs)
         std::this_thread::sleep_for(std::chrono::milliseconds(page.delayMs));
@@ -86,19 +88,18 @@ void PatchServer::answer(const httplib::Request& request, httplib::Response& res
     if (page.status != 200)
         response.status = page.status;
     if (!page.length)
-        return response.set_chunked_content_provider("application/octet-stream",
+        return response.set_chunked_content_provider(page.type,
                                                      [page = std::move(page)](std::size_t, httplib::DataSink& sink) {
                                                          sink.write(page.bytes.data(), page.bytes.size());
                                                          sink.done();
                                                          return true;
                                                      });
     if (page.cutAfter >= page.bytes.size() && !page.msPerBlock)
-        return response.set_content(page.bytes, "application/octet-stream");
+        return response.set_content(page.bytes, page.type);
 
     const std::size_t length = page.bytes.size(); // taken before the page moves
     response.set_content_provider(
-        length, "application/octet-stream",
-        [page = std::move(page)](std::size_t offset, std::size_t count, httplib::DataSink& sink) {
+        length, page.type, [page = std::move(page)](std::size_t offset, std::size_t count, httplib::DataSink& sink) {
             if (offset >= page.cutAfter)
                 return false;
             const std::size_t there = std::min(count, page.cutAfter - offset);

@@ -19,9 +19,11 @@ struct Page {
     std::string redirect = "";                // to this address instead
     std::size_t cutAfter = std::string::npos; // the connection breaks after so many bytes
     bool ranges = true;                       // false: always sends everything from the start
+    int rangeStatus = 0;                      // without ranges: the status for whoever asks for one
     bool length = true;                       // false: nobody knows how much will come
     int delayMs = 0;                          // before the answer
     int msPerBlock = 0;                       // pause after each 16 KiB
+    const char* type = "application/octet-stream";
 };
 
 using Pages = std::map<std::string, Page>; // by path

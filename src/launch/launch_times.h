@@ -6,8 +6,8 @@
 struct LaunchTimes {
     using ms = std::chrono::milliseconds;
 
-    ms betweenAttempts{100};  // of one transfer
-    ms afterWriteError{1000}; // a full disk has no room at once, and each attempt fetches data in vain
+    ms betweenAttempts{100}; // of one transfer
+    ms afterRefusal{1000};   // by a full disk or the server: neither changes at once, and each attempt is a burden
 
     // The most that a connection may take at the first try. A transfer that keeps failing for its window counts as one
     // failure.

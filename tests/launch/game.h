@@ -30,7 +30,7 @@ struct Device : Host {
 inline void shortenLaunchTimes() {
     using ms = std::chrono::milliseconds;
     launchTimes() = {.betweenAttempts = ms(2),
-                     .afterWriteError = ms(20),
+                     .afterRefusal = ms(20),
                      .versionWindow = ms(300),
                      .fileWindow = ms(300),
                      .catalogueWindow = ms(300),

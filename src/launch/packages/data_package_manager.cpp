@@ -301,7 +301,7 @@ bool DataPackageManager::updatePackageList(const std::string& name, const std::s
         if (asksForSizes) {
             const i64 length = sizes.fetchFileLength(entry.packageUrl);
             asksForSizes = sizes.getLastCurlCode() == 0;
-            if (length >= 0 && sizes.getLastUrlResponse() == 200)
+            if (length >= 0)
                 brief.size = u32(std::min<i64>(length, UINT32_MAX));
         }
         after[entryName] = std::move(brief);

@@ -29,6 +29,7 @@ private:
         const char* code = ""; // a client-show key
     };
     struct TextRequest;
+    enum Weight { passedOver, reported, needed }; // of a text that fails; only the last waits for a busy server
 
     // `false` ends the run.
     void update();
@@ -40,7 +41,7 @@ private:
     void loadBulletin(const std::string& url);
     bool loadLoginList(const std::string& url);
     bool fetchText(const TextRequest& request, std::string& text);
-    bool fetchLongText(const std::string& url, std::string& text);
+    bool fetchLongText(const std::string& url, std::string& text, Weight weight);
     bool download();
     Package choosePackage() const;
     bool announceSizes(FileIncreaseDownloader& downloader, const Package& package);
@@ -175,12 +176,13 @@ struct PatchRun::TextRequest {
     std::size_t longest;
     double ratioFrom, ratioTo;
     int lengthError = 0; // of a text that is too long; 0: that of a transfer that was ended
-    bool isLoud = true;
+    Weight weight = needed;
 };
 
 bool PatchRun::fetchText(const TextRequest& request, std::string& text) {
     HttpTransfer::Request transfer{
         .url = request.url,
+        .needsContent = request.weight == needed,
         .timeoutForLength = request.timeoutForLength,
         .onContent =
             [&](std::string_view bytes) {
@@ -198,17 +200,19 @@ bool PatchRun::fetchText(const TextRequest& request, std::string& text) {
         return false;
     const auto attempt = [&](int patience) {
         text.clear(); // none goes on with what another has left
-        transfer.connectTimeout = transfer.totalTimeout = request.timeout * patience;
+        // What a slow line needs the second time, a long text has from the start.
+        transfer.connectTimeout = transfer.totalTimeout =
+            std::max(request.timeout, launchTimes().versionWindow * patience);
         HttpTransfer::Result result = http.perform(transfer);
         result.isFinal = text.size() > request.longest;
         return result;
     };
     const HttpTransfer::Result result = repeatTransfer(context, launchTimes().versionWindow, attempt);
-    if (result.curlCode == 0) {
+    if (result.curlCode == 0 || result.curlCode == HttpTransfer::busy) { // the text of a busy server is empty
         responseCode = result.status;
         return true;
     }
-    if (!request.isLoud || !worker.checkContinue())
+    if (request.weight == passedOver || !worker.checkContinue())
         return false;
     if (result.isFinal && request.lengthError)
         return fail("patch_failhost", request.lengthError);
@@ -246,7 +250,7 @@ bool PatchRun::loadVersion() {
 bool PatchRun::loadVerifyCenter(const std::string& url) {
     show(PATCH_CHECK, "patch_center", patches.versionText(recorded.versions));
     std::string text;
-    if (!fetchText({url, launchTimes().versionWindow, {}, 4095, 0, 0.25, 0, false}, text) || responseCode >= 400)
+    if (!fetchText({url, launchTimes().versionWindow, {}, 4095, 0, 0.25, 0, passedOver}, text) || responseCode >= 400)
         return worker.checkContinue();
     VerifyCenterConfig center;
     if (!center.load(text, sectionOrders))
@@ -305,9 +309,9 @@ bool PatchRun::refreshGroups(const std::vector<PreloadDataPackageGroupItem>& gro
     return true;
 }
 
-bool PatchRun::fetchLongText(const std::string& url, std::string& text) {
-    return !url.empty() &&
-           fetchText({url, launchTimes().longText, launchTimes().wholeTransfer, 1'048'575, 0.25, 1}, text);
+bool PatchRun::fetchLongText(const std::string& url, std::string& text, Weight weight) {
+    const LaunchTimes& times = launchTimes();
+    return !url.empty() && fetchText({url, times.longText, times.wholeTransfer, 1'048'575, 0.25, 1, 0, weight}, text);
 }
 
 void PatchRun::loadBulletin(const std::string& url) {
@@ -317,7 +321,10 @@ void PatchRun::loadBulletin(const std::string& url) {
         return;
     }
     std::string text;
-    if (!fetchLongText(url, text) || (!text.starts_with(prefix) && responseCode != 200)) {
+    const bool isFetched = fetchLongText(url, text, reported);
+    if (text.starts_with(Common::byteOrderMark))
+        text.erase(0, Common::byteOrderMark.size());
+    if (!isFetched || (!text.starts_with(prefix) && responseCode != 200)) {
         found.bulletinSerial = recorded.bulletinSerial;
         return;
     }
@@ -328,7 +335,7 @@ void PatchRun::loadBulletin(const std::string& url) {
 
 bool PatchRun::loadLoginList(const std::string& url) {
     std::string text;
-    if (!fetchLongText(url, text))
+    if (!fetchLongText(url, text, needed))
         return worker.getError() ? false : fail("patch_curl", -12);
     if (const int result = parseLoginList(text, found.loginServers))
         return fail("patch_faileserverlist", -result);

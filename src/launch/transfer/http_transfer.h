@@ -1,5 +1,5 @@
 // HTTP transfers, one after the other, over connections that are kept. Only http and https, also
-// after redirects; certificates are checked.
+// after redirects; certificates are checked. Caches on the way are asked for what the server has now.
 #pragma once
 
 #include "framework/types.h"
@@ -18,6 +18,7 @@ public:
         std::string url;
         ms connectTimeout;
         bool onlyHead = false;
+        bool needsContent = true; // false: the page of a busy server is an answer like any other
         u64 resumeFrom = 0;
         ms totalTimeout{0};                                    // 0: none
         ms timeoutForLength{0};                                // replaces it as soon as the length is known; 0: doesn't
@@ -29,18 +30,32 @@ public:
     struct Result {
         int curlCode = 0; // 0: the server has answered, whatever the status says
         long status = 0;
-        i64 length = -1;      // as the server names it; -1: it doesn't
+        i64 length = -1; // as the server names it; -1: it doesn't
+        bool isHtml = false;
         bool isFinal = false; // for whoever repeats transfers: another attempt would end like this one
     };
-    // The codes that mean something to us.
-    enum : int { noHost = 6, noConnection = 7, writeError = 23, timeout = 28, rangeError = 33, aborted = 42 };
+    // The codes that mean something to us. A busy server may send the content in a moment; its page is dropped. With
+    // rangeError another answer has come than the rest that was asked for.
+    enum : int {
+        noHost = 6,
+        noConnection = 7,
+        busy = 22,
+        writeError = 23,
+        timeout = 28,
+        rangeError = 33,
+        aborted = 42
+    };
 
-    HttpTransfer();
+    explicit HttpTransfer(std::string certificates = ""); // to trust; empty: those of the phone or the system
     ~HttpTransfer();
+
+    // A phone keeps each certificate in a file of its own, under names that libcurl doesn't look for.
+    static std::string joinCertificates(const std::string& folder);
 
     Result perform(const Request& request);
 
 private:
     struct Handle;
     std::unique_ptr<Handle> handle;
+    const std::string certificates;
 };

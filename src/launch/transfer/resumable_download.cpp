@@ -58,8 +58,9 @@ HttpTransfer::Result repeatTransfer(DownloadContext& context, std::chrono::milli
         if (ranOutOfTime)
             patience = 2;
         const LaunchTimes& times = launchTimes();
-        context.waitForNextAttempt(result.curlCode == HttpTransfer::writeError ? times.afterWriteError
-                                                                               : times.betweenAttempts);
+        const bool isRefused = result.curlCode == HttpTransfer::writeError || result.curlCode == HttpTransfer::busy ||
+                               result.curlCode == HttpTransfer::rangeError;
+        context.waitForNextAttempt(isRefused ? times.afterRefusal : times.betweenAttempts);
     }
 }
 
@@ -72,12 +73,6 @@ static auto progressFrom(DownloadContext& context, u64 before) {
         }
         return !context.checkCurrentDownloadProgressCustomInterrupt();
     };
-}
-
-// The server has sent everything from the start, though it was asked to go on from a later byte. With
-// another status it has only failed, and may go on the next time.
-static bool isWithoutRanges(const HttpTransfer::Result& result) {
-    return result.curlCode == HttpTransfer::rangeError && result.status == 200;
 }
 
 struct FileIncreaseDownloader::Brief {
@@ -173,7 +168,7 @@ i64 FileIncreaseDownloader::fetchFileLength(const std::string& url) {
     const auto result = repeatTransfer(context, window, attempt);
     lastCurlCode = result.curlCode;
     lastStatus = result.status;
-    return result.curlCode ? -1 : result.length;
+    return result.curlCode || result.status != 200 ? -1 : result.length;
 }
 
 FileIncreaseDownloader::Outcome FileIncreaseDownloader::transfer(const std::string& url) {
@@ -189,13 +184,15 @@ FileIncreaseDownloader::Outcome FileIncreaseDownloader::transfer(const std::stri
         HttpTransfer::Result result = http.perform(request);
         if (result.curlCode == 0 && !writePending(pending.size()))
             result.curlCode = HttpTransfer::writeError;
-        result.isFinal = isWithoutRanges(result) || !checkPointCheck();
+        const bool isWhole = result.curlCode == HttpTransfer::rangeError && result.status == 200;
+        result.isFinal = (isWhole && isSentFromStart(url)) || !checkPointCheck();
         return result;
     };
     const HttpTransfer::Result result = repeatTransfer(context, window, attempt);
     lastCurlCode = result.curlCode;
     lastStatus = result.status;
-    if (result.isFinal)
+    const bool isRefused = result.curlCode == HttpTransfer::rangeError && result.status >= 400;
+    if (result.isFinal || (isRefused && isSentFromStart(url))) // one refusal alone may be a passing failure
         return Outcome::checkpointBroken;
     if (result.curlCode)
         return Outcome::failed;
@@ -204,6 +201,21 @@ FileIncreaseDownloader::Outcome FileIncreaseDownloader::transfer(const std::stri
         return Outcome::checkpointBroken;
     }
     return Outcome::done;
+}
+
+// A server that doesn't go on from a later byte may still send everything. Only then what is there may go. A page is
+// rather the login of a network on the way, unless it's long enough, or begins like the file: scripts name no length.
+bool FileIncreaseDownloader::isSentFromStart(const std::string& url) {
+    bool isSame = false;
+    const auto compare = [&](std::string_view bytes) {
+        std::string own(std::min<std::size_t>(bytes.size(), overlap), '\0');
+        isSame = pread(fileno(file.get()), own.data(), own.size(), 0) == ssize_t(own.size()) && bytes.starts_with(own);
+        return false; // that is enough
+    };
+    const auto goesOn = [this](double, double) { return !context.checkCurrentDownloadProgressCustomInterrupt(); };
+    const auto result =
+        http.perform({.url = url, .connectTimeout = window, .onContent = compare, .onProgress = goesOn});
+    return result.status == 200 && (!result.isHtml || isSame || result.length >= i64(position));
 }
 
 bool FileIncreaseDownloader::prepareForTargetFile(const std::string& path, const Brief& before) {
@@ -316,7 +328,7 @@ bool PageContentDownloader::progressDownload(const std::string& url, std::string
                                       .onProgress = progressFrom(context, text.size())};
         HttpTransfer::Result result = http.perform(request);
         result.isFinal = text.size() > longest;
-        if (isWithoutRanges(result))
+        if (result.curlCode == HttpTransfer::rangeError)
             text.clear(); // the next attempt starts over
         return result;
     };

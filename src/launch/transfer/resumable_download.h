@@ -83,6 +83,7 @@ private:
     bool acceptIfWhole(const Brief& before);
     bool resumeTargetFile(const std::string& path, const Brief& before);
     Outcome transfer(const std::string& url);
+    bool isSentFromStart(const std::string& url);
     bool appendContent(std::string_view bytes);
     bool writePending(std::size_t length);
     bool checkPointCheck() const;

@@ -224,16 +224,42 @@ TEST_F(Patches, GoesOnWhenTheServerHasLessThanThePackage) {
     EXPECT_EQ(run(), 0);
 }
 
-TEST_F(Patches, NeedsNoVerifyCentre) {
-    server.put("/center", {.bytes = "try later", .status = 503});
-    offer("", "", "VerifyCenterUrl=" + server.url("/center"));
+TEST_F(Patches, WaitForABusyServerWhereTheyMust) {
+    const practice::Page busy{.bytes = "PelixBinaryRelease=sorry", .status = 503, .ranges = false};
+    const std::string more = "IsUseLoginList=1\nBulletinSerial=1\nVerifyCenterUrl=" + server.url("/center");
+    const std::map<std::string, practice::Page> pages = {
+        {"/version", {"PelixBinaryRelease=1.0\nPatchSummaryVer=1\nPatchActiveVer=\n" + more}},
+        {"/summary.zip", {zipBytes({{"a", "full"}})}},
+        {"/serverlist", {"ServerNameList=a\naServerName=A\naServerIP=1\naServerPort=2\n"}}};
+    for (const char* path : {"/version", "/summary.zip", "/serverlist", "/center", "/bulletin.htm"})
+        server.put(path, busy);
+    const std::jthread relief([&](const std::stop_token& isOver) {
+        for (const char* path : {"/version", "/summary.zip", "/serverlist"}) {
+            const auto asked = [&] { return std::ranges::count(server.requests(), std::string("GET ") + path); };
+            waitWhile([&] { return asked() < 2 && !isOver.stop_requested(); });
+            server.put(path, pages.at(path));
+        }
+    });
     EXPECT_EQ(run(), 0);
+    EXPECT_EQ(resources(), "full packed");
+    EXPECT_EQ(run(), 0);
+    EXPECT_EQ(patches().getLoginServerList().size(), 1u);
+    for (const char* path : {"/center", "/bulletin.htm"})
+        EXPECT_EQ(std::ranges::count(server.requests(), std::string("GET ") + path), 2) << "once in each run";
+
+    server.put("/version", busy);
+    EXPECT_EQ(run(), -8);
 }
 
 TEST_F(Patches, GetOverASlowLine) {
     server.put("/version", {.bytes = "PelixBinaryRelease=1.0\nPatchSummaryVer=\nPatchActiveVer=\n",
                             .delayMs = 450}); // the first try has 300 ms
     EXPECT_EQ(run(), 0);
+
+    launchTimes().longText = launchTimes().versionWindow * 2; // a long text has all its time from the start
+    server.put("/serverlist", {.bytes = "ServerNameList=", .delayMs = 900});
+    offer("", "", "IsUseLoginList=1");
+    EXPECT_EQ(run(), 28);
 }
 
 TEST_F(Patches, EndsWithTheGame) {
@@ -407,7 +433,7 @@ TEST_F(Patches, LoadsBulletinServersAndCatalogues) {
         EXPECT_EQ(patches().getBulletinContent(), serial);
         server.remove("/bulletin.htm");
     }
-    server.put("/bulletin.htm", {"again"});
+    server.put("/bulletin.htm", {"\xEF\xBB\xBFPelixBulletin:again"}); // what Notepad writes
     EXPECT_EQ(run(), 0);
     EXPECT_EQ(patches().getBulletinContent(), "again");
     offer("", "");

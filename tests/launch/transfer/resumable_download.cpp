@@ -120,21 +120,49 @@ TEST_F(ResumableDownload, StartsOverWhenTheOverlapDiffers) {
 }
 
 TEST_F(ResumableDownload, StartsOverOnAServerWithoutRanges) {
-    downloadPart(150'000);
-    server.put("/file", {.bytes = bytes, .ranges = false});
-    ASSERT_TRUE(download());
-    EXPECT_TRUE(folder.read("file") == bytes);
+    const char* const html = "text/html; charset=utf-8";
+    const struct {
+        const char* reason;
+        Page page;
+        std::size_t requests;
+    } cases[] = {{"sends everything at once", {.bytes = bytes, .ranges = false}, 3},
+                 {"calls its files pages", {.bytes = bytes, .ranges = false, .type = html}, 3},
+                 {"a script sends the file", {.bytes = bytes, .ranges = false, .length = false, .type = html}, 3},
+                 {"refuses to go on, but not at once", {.bytes = bytes, .ranges = false, .rangeStatus = 403}, 4}};
+    for (const auto& [reason, page, requests] : cases) {
+        downloadPart(150'000);
+        server.put("/file", page);
+        const std::size_t before = server.requests().size();
+        EXPECT_TRUE(download()) << reason;
+        EXPECT_TRUE(folder.read("file") == bytes) << reason;
+        EXPECT_EQ(server.requests().size() - before, requests) << reason;
+    }
 }
 
-TEST_F(ResumableDownload, KeepsThePartWhenTheServerOnlyFails) {
+TEST_F(ResumableDownload, KeepsThePartWhenSomethingElseComes) {
+    const std::string login = "<html>Room number?</html>";
+    const struct {
+        const char* reason;
+        Page page;
+        int code;
+    } cases[] = {{"a busy server", {.bytes = "try later", .status = 503, .ranges = false}, 22},
+                 {"a busy server without words", {.bytes = "", .status = 429}, 22},
+                 {"a file that is gone for a moment", {.bytes = "no such file", .status = 404, .ranges = false}, 33},
+                 {"a refusal without words", {.bytes = "", .status = 403}, 33},
+                 {"the login page of a network", {.bytes = login, .ranges = false, .type = "text/html"}, 33},
+                 {"one without a length", {.bytes = login, .ranges = false, .length = false, .type = "text/html"}, 33}};
     downloadPart(150'000);
-    server.put("/file", {.bytes = "try later", .status = 503, .ranges = false});
-    for (const bool stop : {false, true}) {
-        context.stop = stop;
-        EXPECT_FALSE(download());
-        EXPECT_TRUE(folder.read("file") == bytes.substr(0, 131'072)) << stop;
+    for (const auto& [reason, page, code] : cases) {
+        server.put("/file", page);
+        for (const bool stop : {false, true}) {
+            context.stop = stop;
+            EXPECT_FALSE(download());
+            EXPECT_TRUE(folder.read("file") == bytes.substr(0, 131'072)) << reason << stop;
+            EXPECT_EQ(downloader.getLastCurlCode(), stop ? 23 : code) << reason;
+        }
+        context.stop = false;
+        EXPECT_EQ(context.lastPause, launchTimes().afterRefusal) << reason;
     }
-    context.stop = false;
     server.put("/file", {bytes});
     ASSERT_TRUE(download());
     EXPECT_EQ(server.requests().back(), "GET /file bytes=126976-");
@@ -197,7 +225,7 @@ TEST_F(ResumableDownload, NamesTheFailure) {
         const FullStorage full(100'000);
         EXPECT_FALSE(download());
         EXPECT_EQ(downloader.getLastCurlCode(), 23);
-        EXPECT_EQ(context.lastPause, launchTimes().afterWriteError);
+        EXPECT_EQ(context.lastPause, launchTimes().afterRefusal);
     }
     ASSERT_TRUE(download()); // there is room again
     EXPECT_TRUE(folder.read("file") == bytes);
@@ -210,6 +238,10 @@ TEST_F(ResumableDownload, AsksForSizes) {
     EXPECT_EQ(downloader.getLastUrlResponse(), 200);
     downloader.fetchFileLength(server.url("/missing"));
     EXPECT_EQ(downloader.getLastUrlResponse(), 404);
+    server.put("/busy", {.bytes = "later", .status = 503}); // some gateways say so to every question for a size
+    EXPECT_EQ(downloader.fetchFileLength(server.url("/busy")), -1) << "that of a page";
+    EXPECT_EQ(server.requests().back(), "HEAD /busy");
+    EXPECT_EQ(downloader.getLastCurlCode(), 0);
     EXPECT_EQ(downloader.fetchFileLength("http://127.0.0.1:1/"), -1);
     server.put("/slow", {.bytes = bytes, .delayMs = 3000});
     FileIncreaseDownloader hasty(http, context, std::chrono::milliseconds(100));
@@ -219,12 +251,12 @@ TEST_F(ResumableDownload, AsksForSizes) {
 TEST_F(ResumableDownload, LoadsTextsWithAndWithoutRanges) {
     context.resumeRetry(~0u);
     PageContentDownloader page(http, context, std::chrono::milliseconds(100));
-    for (const bool ranges : {true, false}) {
+    for (const auto& [ranges, refusal] : {std::pair(true, 0), {false, 0}, {false, 403}}) {
         server.put("/file", {.bytes = bytes, .cutAfter = 50'000, .ranges = ranges});
         const std::size_t before = server.requests().size();
         std::thread repair([&] {
             waitWhile([&] { return server.requests().size() < before + 2; });
-            server.put("/file", {.bytes = bytes, .ranges = ranges});
+            server.put("/file", {.bytes = bytes, .ranges = ranges, .rangeStatus = refusal});
         });
         std::string text = "old";
         EXPECT_TRUE(page.progressDownload(server.url("/file"), text));
@@ -265,6 +297,32 @@ TEST_F(ResumableDownload, ASilentNameServerIsGivenUp) {
     EXPECT_EQ(http.perform({.url = "http://silent.test/", .connectTimeout = std::chrono::milliseconds(100)}).curlCode,
               28);
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+}
+
+TEST(HttpTransfer, TrustsTheCertificatesOfAPhone) {
+    const Scratch folder;
+    folder.write("cacerts/0a1b2c3d.0", "Certificate:\n    Data: of another one, without an end of the line");
+    const std::string certificate = folder.path + "cacerts/9f8e7d6c.0", key = folder.path + "key";
+    const std::string command = "openssl req -x509 -newkey rsa:2048 -nodes -subj /CN=test -days 2 -addext "
+                                "subjectAltName=IP:127.0.0.1 -keyout " +
+                                key + " -out " + certificate + " 2>/dev/null";
+    ASSERT_EQ(std::system(command.c_str()), 0);
+    httplib::SSLServer server(certificate.c_str(), key.c_str());
+    server.Get("/", [](const httplib::Request& request, httplib::Response& response) {
+        response.set_content(request.get_header_value("Cache-Control"), "text/plain");
+    });
+    const int port = server.bind_to_any_port("127.0.0.1");
+    std::thread thread([&] { server.listen_after_bind(); });
+
+    std::string text;
+    const HttpTransfer::Request request{.url = "https://127.0.0.1:" + std::to_string(port) + "/",
+                                        .connectTimeout = std::chrono::seconds(10),
+                                        .onContent = [&](std::string_view bytes) { return text += bytes, true; }};
+    EXPECT_EQ(HttpTransfer().perform(request).curlCode, 60) << "nobody knows it";
+    EXPECT_EQ(HttpTransfer(HttpTransfer::joinCertificates(folder.path + "cacerts")).perform(request).curlCode, 0);
+    EXPECT_EQ(text, "max-age=0") << "else a company's proxy goes on with an old version";
+    server.stop();
+    thread.join();
 }
 
 TEST(SizeText, UsesTheLargestUnit) {
