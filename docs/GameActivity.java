@@ -16,6 +16,7 @@ import android.view.KeyEvent;
 import android.view.MotionEvent;
 import android.view.View;
 import android.view.ViewGroup.LayoutParams;
+import android.view.inputmethod.EditorInfo;
 import android.view.inputmethod.InputMethodManager;
 import android.widget.EditText;
 import java.util.Locale;
@@ -68,10 +69,13 @@ public final class GameActivity extends Activity implements GLSurfaceView.Render
             }
         };
         editLine.setOnEditorActionListener((line, action, event) -> {
+            if ((line.getInputType() & InputType.TYPE_TEXT_FLAG_MULTI_LINE) != 0)
+                return false; // Enter breaks the line, and the text tells of it
             if (event == null || event.getAction() == KeyEvent.ACTION_DOWN)
                 view.queueEvent(GameActivity::nativeReturn);
             return true;
         });
+        editLine.setImeOptions(EditorInfo.IME_FLAG_NO_FULLSCREEN); // in landscape the keyboard would hide the game
         editLine.setVisibility(View.GONE);
         addContentView(editLine, new LayoutParams(LayoutParams.MATCH_PARENT, LayoutParams.WRAP_CONTENT));
     }
@@ -194,11 +198,11 @@ final class Device {
     static void openKeyboard(String text, int maxCharacters, int mode, int flag) {
         EditText line = GameActivity.activity.editLine;
         line.post(() -> {
-            line.setInputType(InputType.TYPE_CLASS_TEXT | (mode == 0 ? InputType.TYPE_TEXT_FLAG_MULTI_LINE : 0)
-                    | (flag == 0 ? InputType.TYPE_TEXT_VARIATION_PASSWORD : 0));
             line.setFilters(maxCharacters == 0 ? new InputFilter[0]
                     : new InputFilter[] {new InputFilter.LengthFilter(maxCharacters)});
-            line.setText(text);
+            line.setText(text); // before the type, which reports the text once more
+            line.setInputType(InputType.TYPE_CLASS_TEXT | (mode == 0 ? InputType.TYPE_TEXT_FLAG_MULTI_LINE : 0)
+                    | (flag == 0 ? InputType.TYPE_TEXT_VARIATION_PASSWORD : 0));
             line.setSelection(line.length());
             line.setVisibility(View.VISIBLE);
             line.requestFocus();
