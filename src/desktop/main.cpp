@@ -108,6 +108,7 @@ std::string findStorage() {
 
 constexpr int endSignals[] = {SIGINT, SIGTERM, SIGHUP};
 volatile std::sig_atomic_t interrupted = 0;
+const pid_t gameProcess = getpid();
 
 // For handlers of signals, which may do little else.
 void say(std::string_view text) {
@@ -117,6 +118,8 @@ void say(std::string_view text) {
 // The game saves and ends after its frame. A script that loops for ever never gets there, so a second
 // signal could be the way out; but a terminal that closes sends two at once.
 void askForTheEnd(int) {
+    if (getpid() != gameProcess) // SDL shows a message box in a process of its own, and the game waits for that
+        _exit(1);
     if (interrupted)
         return;
     interrupted = 1;
