@@ -126,10 +126,9 @@ HttpTransfer::Result HttpTransfer::perform(const Request& request) {
     curl_easy_getinfo(curl, CURLINFO_CONTENT_TYPE, &type);
     result.isHtml = type && strncasecmp(type, "text/html", 9) == 0;
 
-    const bool isRest = result.status == 206 || result.status == 416; // or there is none
     if (call.isBusy() && result.curlCode != aborted)
         result.curlCode = busy;
-    else if (result.curlCode == 0 && request.resumeFrom && !isRest)
-        result.curlCode = rangeError; // an empty answer, in which curl sees no fault
+    else if (result.curlCode == 0 && request.resumeFrom && result.status != 206)
+        result.curlCode = rangeError; // an empty answer or a 416, in which curl sees no fault
     return result;
 }

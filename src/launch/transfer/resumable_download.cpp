@@ -184,8 +184,10 @@ FileIncreaseDownloader::Outcome FileIncreaseDownloader::transfer(const std::stri
         HttpTransfer::Result result = http.perform(request);
         if (result.curlCode == 0 && !writePending(pending.size()))
             result.curlCode = HttpTransfer::writeError;
-        const bool isWhole = result.curlCode == HttpTransfer::rangeError && result.status == 200;
-        result.isFinal = (isWhole && isSentFromStart(url)) || !checkPointCheck();
+        // A 416 says that the file ends before, or that the page of a network on the way does.
+        const bool hasNoRest =
+            result.curlCode == HttpTransfer::rangeError && (result.status == 200 || result.status == 416);
+        result.isFinal = (hasNoRest && isSentFromStart(url)) || !checkPointCheck();
         return result;
     };
     const HttpTransfer::Result result = repeatTransfer(context, window, attempt);
@@ -226,7 +228,7 @@ bool FileIncreaseDownloader::prepareForTargetFile(const std::string& path, const
     cumulater.clear();
     position = checkpointSize = 0;
     checkpointMD5.clear();
-    file.reset(std::fopen(path.c_str(), "wb"));
+    file.reset(std::fopen(path.c_str(), "wb+"));
     return file != nullptr;
 }
 

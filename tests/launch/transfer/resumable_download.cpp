@@ -128,6 +128,7 @@ TEST_F(ResumableDownload, StartsOverOnAServerWithoutRanges) {
     } cases[] = {{"sends everything at once", {.bytes = bytes, .ranges = false}, 3},
                  {"calls its files pages", {.bytes = bytes, .ranges = false, .type = html}, 3},
                  {"a script sends the file", {.bytes = bytes, .ranges = false, .length = false, .type = html}, 3},
+                 {"says that nothing follows", {.bytes = bytes, .ranges = false, .rangeStatus = 416}, 3},
                  {"refuses to go on, but not at once", {.bytes = bytes, .ranges = false, .rangeStatus = 403}, 4}};
     for (const auto& [reason, page, requests] : cases) {
         downloadPart(150'000);
@@ -150,7 +151,8 @@ TEST_F(ResumableDownload, KeepsThePartWhenSomethingElseComes) {
                  {"a file that is gone for a moment", {.bytes = "no such file", .status = 404, .ranges = false}, 33},
                  {"a refusal without words", {.bytes = "", .status = 403}, 33},
                  {"the login page of a network", {.bytes = login, .ranges = false, .type = "text/html"}, 33},
-                 {"one without a length", {.bytes = login, .ranges = false, .length = false, .type = "text/html"}, 33}};
+                 {"one without a length", {.bytes = login, .ranges = false, .length = false, .type = "text/html"}, 33},
+                 {"a short one", {.bytes = login, .ranges = false, .rangeStatus = 416, .type = "text/html"}, 33}};
     downloadPart(150'000);
     for (const auto& [reason, page, code] : cases) {
         server.put("/file", page);
@@ -171,14 +173,21 @@ TEST_F(ResumableDownload, KeepsThePartWhenSomethingElseComes) {
 
 TEST_F(ResumableDownload, SurvivesBreaksWithinOneCall) {
     context.resumeRetry(~0u);
-    server.put("/file", {.bytes = bytes, .cutAfter = 150'000});
-    std::thread repair([&] {
-        waitWhile([&] { return server.requests().size() < 3; });
-        server.put("/file", {bytes});
-    });
-    EXPECT_TRUE(download());
-    repair.join();
-    EXPECT_TRUE(folder.read("file") == bytes);
+    const Page pages[] = {{bytes},
+                          {.bytes = bytes, .ranges = false, .rangeStatus = 416},
+                          {.bytes = bytes, .ranges = false, .length = false, .type = "text/html"}};
+    for (const Page& page : pages) {
+        std::filesystem::remove(folder.path + "brief");
+        server.put("/file", {.bytes = bytes, .cutAfter = 150'000});
+        const std::size_t before = server.requests().size();
+        std::thread repair([&] {
+            waitWhile([&] { return server.requests().size() < before + 3; });
+            server.put("/file", page);
+        });
+        EXPECT_TRUE(download());
+        repair.join();
+        EXPECT_TRUE(folder.read("file") == bytes) << page.rangeStatus << page.type;
+    }
 }
 
 TEST(RepeatTransfer, HasMorePatienceAfterATryThatRanOutOfTime) {
@@ -251,7 +260,7 @@ TEST_F(ResumableDownload, AsksForSizes) {
 TEST_F(ResumableDownload, LoadsTextsWithAndWithoutRanges) {
     context.resumeRetry(~0u);
     PageContentDownloader page(http, context, std::chrono::milliseconds(100));
-    for (const auto& [ranges, refusal] : {std::pair(true, 0), {false, 0}, {false, 403}}) {
+    for (const auto& [ranges, refusal] : {std::pair(true, 0), {false, 0}, {false, 403}, {false, 416}}) {
         server.put("/file", {.bytes = bytes, .cutAfter = 50'000, .ranges = ranges});
         const std::size_t before = server.requests().size();
         std::thread repair([&] {
