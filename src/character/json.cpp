@@ -2,6 +2,7 @@
 
 #include "engine/base/decimal.h"
 #include "engine/base/log.h"
+#include "framework/text/text.h"
 
 #include <algorithm>
 #include <climits>
@@ -68,8 +69,8 @@ struct Json::Builder : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Builder> 
 Json Json::parse(std::string_view bytes) {
     if (bytes.size() > 64 << 20) // the parser counts a number's digits in an int, and multiplies them by 10
         return {};
-    if (constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF"; bytes.starts_with(byteOrderMark))
-        bytes.remove_prefix(byteOrderMark.size());
+    if (bytes.starts_with(Common::byteOrderMark))
+        bytes.remove_prefix(Common::byteOrderMark.size());
     std::string copy(bytes);
     rapidjson::InsituStringStream stream(copy.data());
     Builder builder;
