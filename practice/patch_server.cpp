@@ -6,6 +6,8 @@
 
 namespace practice {
 
+static constexpr std::size_t block = 16'384;
+
 Pages gatewayPages(int port) {
     return {{"/version", {"PelixBinaryRelease=1.0\nPatchActiveVer=\nPatchSummaryVer=\nIsUseLoginList=1\n"}},
             {"/serverlist",
@@ -88,12 +90,15 @@ void PatchServer::answer(const httplib::Request& request, httplib::Response& res
     if (page.status != 200)
         response.status = page.status;
     if (!page.length)
-        return response.set_chunked_content_provider(page.type,
-                                                     [page = std::move(page)](std::size_t, httplib::DataSink& sink) {
-                                                         sink.write(page.bytes.data(), page.bytes.size());
-                                                         sink.done();
-                                                         return true;
-                                                     });
+        return response.set_chunked_content_provider(
+            page.type, [page = std::move(page)](std::size_t offset, httplib::DataSink& sink) {
+                const std::size_t count = std::min(page.bytes.size() - offset, block);
+                sink.write(page.bytes.data() + offset, count);
+                std::this_thread::sleep_for(std::chrono::milliseconds(page.msPerBlock));
+                if (offset + count == page.bytes.size())
+                    sink.done();
+                return true;
+            });
     if (page.cutAfter >= page.bytes.size() && !page.msPerBlock)
         return response.set_content(page.bytes, page.type);
 
@@ -108,7 +113,7 @@ void PatchServer::answer(const httplib::Request& request, httplib::Response& res
                 return there == count;
             }
             std::this_thread::sleep_for(std::chrono::milliseconds(page.msPerBlock));
-            return sink.write(page.bytes.data() + offset, std::min(there, std::size_t(16'384)));
+            return sink.write(page.bytes.data() + offset, std::min(there, block));
         });
 }
 

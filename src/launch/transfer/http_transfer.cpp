@@ -47,14 +47,15 @@ std::size_t takeContent(char* bytes, std::size_t size, std::size_t count, void* 
 
 int takeProgress(void* data, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
     Call& call = *static_cast<Call*>(data);
-    if (!call.isContent())
+    const HttpTransfer::Request& request = call.request;
+    if (!call.isContent()) {
         total = 0;
-    if (total > 0 && !call.isLengthKnown) {
-        call.isLengthKnown = true;
-        if (call.request.timeoutForLength.count())
-            curl_easy_setopt(call.curl, CURLOPT_TIMEOUT_MS, long(call.request.timeoutForLength.count()));
+    } else if (request.timeoutForLength.count()) {
+        call.isLengthKnown |= total > 0;
+        const auto timeout = call.isLengthKnown ? request.timeoutForLength : request.totalTimeout * (1 + now / 1000);
+        curl_easy_setopt(call.curl, CURLOPT_TIMEOUT_MS, long(timeout.count()));
     }
-    return !call.request.onProgress || call.request.onProgress(double(total), double(now)) ? 0 : 1;
+    return !request.onProgress || request.onProgress(double(total), double(now)) ? 0 : 1;
 }
 
 }

@@ -20,8 +20,10 @@ public:
         bool onlyHead = false;
         bool needsContent = true; // false: the page of a busy server is an answer like any other
         u64 resumeFrom = 0;
-        ms totalTimeout{0};                                    // 0: none
-        ms timeoutForLength{0};                                // replaces it as soon as the length is known; 0: doesn't
+        ms totalTimeout{0}; // 0: none
+        // Replaces it as soon as the length is known. A script names none: until then, each 1,000 bytes bring as much
+        // time again. 0: neither.
+        ms timeoutForLength{0};
         std::chrono::seconds silence{30};                      // without a single byte, then it's a timeout, too
         std::function<bool(std::string_view bytes)> onContent; // false ends the transfer with writeError
         // Called at least once a second; false ends the transfer. Without a known length total is 0.

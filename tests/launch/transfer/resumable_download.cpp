@@ -283,13 +283,18 @@ TEST_F(ResumableDownload, RefusesATextWithoutEnd) {
     EXPECT_EQ(server.requests().size(), 1u);
 }
 
-TEST_F(ResumableDownload, ALongTransferMayTakeItsTimeOnceItsLengthIsKnown) {
+TEST_F(ResumableDownload, ALongTransferMayTakeItsTimeButNoTrickle) {
     server.put("/file", {.bytes = bytes, .msPerBlock = 100}); // about 1.3 s
     HttpTransfer::Request request{
         .url = server.url("/file"), .connectTimeout = std::chrono::seconds(1), .totalTimeout = std::chrono::seconds(1)};
     EXPECT_EQ(http.perform(request).curlCode, 28);
     request.timeoutForLength = std::chrono::seconds(10);
     EXPECT_EQ(http.perform(request).curlCode, 0);
+
+    server.put("/file", {.bytes = bytes, .length = false, .msPerBlock = 100});
+    EXPECT_EQ(http.perform(request).curlCode, 0) << "a script names no length";
+    server.put("/file", {.bytes = "a few bytes", .length = false, .msPerBlock = 2000});
+    EXPECT_EQ(http.perform(request).curlCode, 28);
 }
 
 TEST_F(ResumableDownload, ASilentServerIsGivenUp) {
