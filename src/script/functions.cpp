@@ -32,11 +32,8 @@ std::string readKey(lua_State* L, int index) {
 VeskTriggerBank& bankOf(lua_State* L) { return GetVeskSpace(L).getTriggerBank(); }
 
 int veskRegisterTimeEvent(lua_State* L) {
-    VeskTriggerBank& bank = bankOf(L);
-    if (!lua_isstring(L, 1) || !lua_isstring(L, 2))
-        return 0;
-    if (VeskTrigger* trigger = bank.obtainTrigger(readName(L, 1)))
-        bank.bindEventToTrigger(readName(L, 2), std::make_unique<VeskTimeEvent>(u32(readNumber(L, 3))), *trigger);
+    if (lua_isstring(L, 1) && lua_isstring(L, 2))
+        addEvent(L, readName(L, 1), readName(L, 2), std::make_unique<VeskTimeEvent>(u32(readNumber(L, 3))));
     return 0;
 }
 

@@ -15,6 +15,7 @@ namespace {
 
 constexpr std::size_t memoryLimit = 256u << 20; // bytes of one space; far above what a phone could bear
 constexpr std::size_t pathLimit = 2000;
+constexpr std::size_t mostPlaces = 5;             // of an error and its callers; Lua takes long to find those far away
 constexpr int nestingLimit = 200;                 // deliveries within deliveries
 constexpr std::uintptr_t stackLimit = 512u << 10; // bytes that they may take; a phone's drawing thread has 1 MiB
 
@@ -91,18 +92,16 @@ std::string GetVeskPlace() {
 
 // Like lua_pcall, and notes where an error is raised.
 int VeskSpace::protectedCall(lua_State* L, int arguments, int results) {
-    errorFile.clear();
+    errorPlaces.clear();
     const int handler = lua_gettop(L) - arguments;
     lua_checkstack(L, 1);
     lua_pushcfunction(L, [](lua_State* inner) {
-        VeskSpace& space = GetVeskSpace(inner);
-        space.errorFile.clear();
+        std::vector<Place>& places = GetVeskSpace(inner).errorPlaces;
+        places.clear();
         lua_Debug place;
-        for (int level = 1; space.errorFile.empty() && lua_getstack(inner, level, &place); ++level)
-            if (lua_getinfo(inner, "Sl", &place) && place.currentline > 0) {
-                space.errorFile = place.short_src;
-                space.errorLine = place.currentline;
-            }
+        for (int level = 1; places.size() < mostPlaces && lua_getstack(inner, level, &place); ++level)
+            if (lua_getinfo(inner, "Sl", &place) && place.currentline > 0)
+                places.push_back({place.short_src, place.currentline});
         return 1;
     });
     lua_insert(L, handler);
@@ -113,10 +112,15 @@ int VeskSpace::protectedCall(lua_State* L, int arguments, int results) {
 
 // Lua's own texts begin with the place.
 std::string VeskSpace::describeError(lua_State* L) {
-    const std::string text = errorText(L), file = errorFile.empty() ? name.c_str() : errorFile;
-    if (text.find(file) != text.npos)
-        return text;
-    return text + "(" + (errorFile.empty() ? "" : "line " + std::to_string(errorLine) + " of ") + file + ")";
+    std::string text = errorText(L);
+    if (errorPlaces.empty())
+        return text.find(name.c_str()) == text.npos ? text + "(" + name.c_str() + ")" : text;
+    const auto& [file, line] = errorPlaces.front();
+    if (text.find(file) == text.npos)
+        text += "(line " + std::to_string(line) + " of " + file + ")";
+    for (std::size_t i = 1; i < errorPlaces.size(); ++i)
+        text += (i == 1 ? ", called from " : ", ") + errorPlaces[i].file + ":" + std::to_string(errorPlaces[i].line);
+    return text;
 }
 
 // Lua's memory. The user data is the space, which is how a state finds its way back to it.

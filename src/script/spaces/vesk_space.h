@@ -90,6 +90,10 @@ public:
 private:
     friend class VeskSpaceBank;
     using ContextMap = std::map<std::string, VeskVariant>;
+    struct Place {
+        std::string file;
+        int line;
+    };
     using TakeResults = std::function<int(lua_State*)>; // the results are the whole stack; answers 0 or 3
 
     static void* allocate(void* space, void* block, std::size_t oldSize, std::size_t newSize);
@@ -109,8 +113,7 @@ private:
     std::vector<ContextMap> contexts; // of the messages being delivered, innermost last
     VeskTriggerBank triggerBank;
     int pendingExit = 0;
-    std::string errorFile; // where the last error was raised; "": outside of all scripts
-    int errorLine = 0;
+    std::vector<Place> errorPlaces; // of the last error, and of its callers; none: outside of all scripts
 };
 
 // The space whose scripts run at the moment; null outside script code.

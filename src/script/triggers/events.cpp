@@ -17,11 +17,9 @@ private:
     const VeskEventKeys keys;
 };
 
-void addEvent(lua_State* L, const std::string& triggerName, const std::string& eventName,
-              std::unique_ptr<VeskEvent> event) {
-    VeskTriggerBank& bank = GetVeskSpace(L).getTriggerBank();
-    if (VeskTrigger* trigger = bank.obtainTrigger(triggerName))
-        bank.bindEventToTrigger(eventName, std::move(event), *trigger);
+bool haveSameKeys(const VeskEvent& a, const VeskEvent& b) {
+    return a.type == b.type && !a.getSortLable()->sortLableFront(*b.getSortLable()) &&
+           !b.getSortLable()->sortLableFront(*a.getSortLable());
 }
 
 template<u16 number, class... Keys>
@@ -68,6 +66,19 @@ const std::vector<ScriptTable>& eventFunctions() {
 #undef EVENT
     };
     return tables;
+}
+
+void addEvent(lua_State* L, const _VeskName& triggerName, const _VeskName& eventName,
+              std::unique_ptr<VeskEvent> event) {
+    VeskTriggerBank& bank = GetVeskSpace(L).getTriggerBank();
+    VeskTrigger* trigger = bank.obtainTrigger(triggerName);
+    if (!trigger)
+        return;
+    const VeskEvent* known = bank.getEvent(eventName);
+    if (known && (known->getTrigger() != trigger || !haveSameKeys(*known, *event)))
+        veskError("%s: this space has another event of that name%s", eventName.c_str(),
+                  VeskInputArgumentException::create_tail_call_info(L).c_str());
+    bank.bindEventToTrigger(eventName, std::move(event), *trigger);
 }
 
 void tellScripts(const VeskMessage& message) {

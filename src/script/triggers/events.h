@@ -10,6 +10,8 @@
 #include <array>
 #include <optional>
 
+struct lua_State;
+
 class VeskEventKeys : public Trigger::SortLable {
 public:
     template<class... Keys> explicit VeskEventKeys(Keys... keys) : values{i32(keys)...} {}
@@ -33,6 +35,10 @@ private:
 #define EVENT(number, name, spaceTypes, ...) using name##Msg = VeskEventMsg<number __VA_OPT__(, ) __VA_ARGS__>;
 #include "script/triggers/events.inc"
 #undef EVENT
+
+// For the functions by which scripts register an event. One whose name is taken is dropped, with a warning unless it is
+// the same again: a screen may register its events at each opening.
+void addEvent(lua_State* state, const _VeskName& trigger, const _VeskName& name, std::unique_ptr<VeskEvent> event);
 
 // To all spaces of the types in its row, at once. The handlers of a custom event read `params`.
 void tellScripts(const VeskMessage& message);

@@ -84,6 +84,17 @@ TEST_F(Spaces, EachErrorIsToldWithItsOwnPlace) {
     EXPECT_NE(errors[1].find("'outer': b(line 5 of "), std::string::npos) << errors[1];
 }
 
+TEST_F(Spaces, AnErrorNamesItsNearestCallers) {
+    VeskSpace& s = space("function helper(n) if n == 0 then error('bad') end\nhelper(n - 1) end\n"
+                         "function screen()\nhelper(1) end\nfunction deep() helper(99) end");
+    const std::string& file = s.getFileName();
+    s.runFunction("screen");
+    EXPECT_TRUE(errors.back().ends_with(":2: bad, called from " + file + ":3, " + file + ":5")) << errors.back();
+    s.runFunction("deep");
+    const std::string again = ", " + file + ":3";
+    EXPECT_TRUE(errors.back().ends_with(" from " + file + ":3" + again + again + again)) << errors.back();
+}
+
 TEST_F(Spaces, TheCurrentPlaceIsThatOfTheCallEvenInACoroutine) {
     VeskSpace& s = space("");
     lua_register(s.getLuaState(), "place", (script<"place", &GetVeskPlace>().function));

@@ -116,6 +116,13 @@ TEST_F(Events, KeysMayBeNumericTextsAndNamesAreUnique) {
     EXPECT_EQ(value(s, "heard"), "tt") << "a refused event leaves its trigger, which stays as it was switched";
     ASSERT_NE(s.getTriggerBank().getTrigger("u"), nullptr);
     EXPECT_EQ(s.getTriggerBank().listEvents().size(), 3u);
+    ASSERT_EQ(errors.size(), 1u);
+    EXPECT_NE(errors[0].find("e1: this space has another event of that name(line 4 of "), std::string::npos);
+
+    s.runBuf("TriggerRegisterEvFundUpdateEvent('t', 'e1', 12)");
+    EXPECT_EQ(errors.size(), 1u) << "a screen that opens again";
+    s.runBuf("TriggerRegisterEvFundUpdateEvent('t', 'e1', 13) VeskRegisterTimeEvent('t', 'e1', 12)");
+    EXPECT_EQ(errors.size(), 3u) << "another key, and another kind";
 }
 
 TEST_F(Events, TheConsoleCreatesThemLikeAScript) {
