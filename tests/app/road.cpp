@@ -1,5 +1,6 @@
 // The sample is played as a player would: by touches on what is on the screen, against the practice
 // servers.
+#include "engine/input/keys.h"
 #include "engine/scratch.h"
 #include "engine/text/fonts.h"
 #include "framework/service/clock.h"
@@ -68,6 +69,11 @@ TEST_F(Road, LeadsIntoTheGameAndBack) {
     player.waitFor("player", "Al");
     EXPECT_EQ(player.gateway.connections(), 2);
 
+    for (const char* button : {"build", "cards"}) {
+        player.tap(button);
+        player.waitFor("back");
+        engine::Keys::get().feedBack(); // as a phone's key does
+    }
     player.tap("log out");
     player.waitFor("status", "See you soon!");
     EXPECT_EQ(player.driver->window().messages.size(), 0u) << player.driver->window().messages[0].text;

@@ -6,6 +6,7 @@ ExecuteLuaFile("lessons.lua")
 local CLICK_LOG_OUT, CLICK_TILE, CLICK_CALLOUT = Clicks(SHOW_CITY)
 local OPENS = {battle = SHOW_BATTLE, cards = SHOW_CARDS, ranking = SHOW_RANKING, build = SHOW_SHOP} -- by button
 local BY, TO = 0, 1 -- forms of an action
+local BACK_KEY = 1
 
 function main()
     TriggerRegisterEvUICustomMessageEvent("ShowCity", "show city", SHOW_CITY)
@@ -15,6 +16,7 @@ function main()
     TriggerRegisterUIObjectMouseEventEvent("LogOut", "click log out", CLICK_LOG_OUT)
     TriggerRegisterUIObjectMouseEventEvent("Open", "click a tile", CLICK_TILE)
     TriggerRegisterUIObjectMouseEventEvent("Harvest", "click a callout", CLICK_CALLOUT)
+    TriggerRegisterEvExternSignalEvent("Leave", "back key", BACK_KEY)
 end
 
 -- A button with its word below its picture.
@@ -98,4 +100,10 @@ function ShowHarvest_Actions()
     SetLabelStrokeColor(0, "harvest", "dark")
     SetLabelStrokeSize(0, "harvest", 2 * 1000)
     SetUINodeAction(0, "harvest", {CreateUIActionMove(700, BY, 0, 50 * 1000, false), CreateUIActionFateOut(300)}, 0)
+end
+
+-- On every screen a phone's back key, on a desktop Escape, is a tap on the button "back".
+function Leave_Conditions() return GetUIObjectIsExist("back") end
+function Leave_Actions()
+    ProcessUIObjectCustomEvent(0, "back", 0) -- 0: a click
 end

@@ -40,7 +40,7 @@ function ShowShop_Actions()
     Place("shop", 480, 320)
     Picture("shop", 0, 0, "shop")
     Label("shop title", Text("shop"), 26, "gold", 0, 142, "shop")
-    Button("close", "cancel", "", 19, "white", CLICK_CLOSE, 306, 160, "shop")
+    Button("back", "cancel", "", 19, "white", CLICK_CLOSE, 306, 160, "shop")
     for i, commodity in ipairs(GetAllCommodity(SHOP)) do
         offer(commodity, (i - 2) * 204)
     end
