@@ -15,7 +15,10 @@ void Tables::takeKey(std::string_view file, u64 key) {
 
 // A table is a count and its rows.
 void Tables::append(std::string_view file, const std::string& table) {
-    std::string& bytes = files.at("config/" + std::string(file));
+    const std::string path = "config/" + std::string(file);
+    if (!files.contains(path))
+        throw std::runtime_error(std::string(file) + " has no reader in src/tables/reading/readers.h");
+    std::string& bytes = files[path];
     const u32 count = Kelm::decode<u32>(bytes.substr(0, 4)) + Kelm::decode<u32>(table.substr(0, 4));
     bytes = Kelm::encode(count) + bytes.substr(4) + table.substr(4);
 }

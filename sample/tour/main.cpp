@@ -48,6 +48,7 @@ bool takeTour(const Player::Options& options) {
 }
 
 int main(int argc, char** argv) {
+    std::setvbuf(stdout, nullptr, _IOLBF, 0); // for whoever follows the log of a tour
     Player::Options options;
     fs::path keptIn;
     for (int i = 1; i < argc; i += 2) {

@@ -229,6 +229,7 @@ int play(const Options& options) {
 }
 
 int main(int argc, char** argv) {
+    std::setvbuf(stdout, nullptr, _IOLBF, 0); // for whoever reads it through a pipe
     // In bytes. The heap would keep the memory of larger blocks. Most pictures are smaller: a screen would
     // open slowly if each of them fetched new memory from the system.
     mallopt(M_MMAP_THRESHOLD, 4 << 20);

@@ -7,14 +7,14 @@
 
 bool sendPayload(u16 number, const std::string& payload) {
     if (payload.size() > Kelm::Message::sizeMax - Kelm::Message::headerSize) {
-        Kelm::Log::logerror_f("Message[%u]:%zu bytes are too many", number, payload.size());
+        Kelm::Log::logecho_f(Kelm::ERROR_LOG_LEVEL, "Message[%u]:%zu bytes are too many", number, payload.size());
         return false;
     }
     return NetMessage::getInstance().sendMessage(number, payload);
 }
 
 void reportUnwritten(u16 number, const std::exception& error) {
-    Kelm::Log::logerror_f("Message[%u] is not sent:%s", number, error.what());
+    Kelm::Log::logecho_f(Kelm::ERROR_LOG_LEVEL, "Message[%u] is not sent:%s", number, error.what());
 }
 
 void Trace::write(const std::string& rest) const {

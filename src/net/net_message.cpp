@@ -245,7 +245,7 @@ bool NetMessage::parseFrame(std::string_view frame) {
         record(message, true);
         return SessionC::parseFrame(message);
     } catch (const std::exception& failure) {
-        Kelm::Log::logerror_f("Parse Message:%s", failure.what());
+        Kelm::Log::logecho_f(Kelm::ERROR_LOG_LEVEL, "Parse Message:%s", failure.what());
         return true;
     }
 }
