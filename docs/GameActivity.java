@@ -8,6 +8,7 @@ import android.net.Uri;
 import android.opengl.GLSurfaceView;
 import android.os.Build;
 import android.os.Bundle;
+import android.os.Process;
 import android.text.InputFilter;
 import android.text.InputType;
 import android.util.Log;
@@ -150,7 +151,8 @@ public final class GameActivity extends Activity implements GLSurfaceView.Render
         activity.view.queueEvent(() -> {
             nativeEnd();
             activity.finishAndRemoveTask();
-            System.exit(0); // only a new process can play again
+            // Only a new process can play again. System.exit would take away what the system's threads still use.
+            Process.killProcess(Process.myPid());
         });
     }
     static String getAppPackageName() { return activity.getPackageName(); }

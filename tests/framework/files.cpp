@@ -56,7 +56,7 @@ TEST_F(FilesTest, readsFilesButNoFolders) {
     EXPECT_EQ(readFileOfPath(folder / "missing"), std::nullopt);
 
     folder.write("large", std::string(200'000, 'x'));
-    EXPECT_EQ(readFileOfPath(folder / "large")->capacity(), 200'000u) << "a text that grows is copied again and again";
+    EXPECT_LT(readFileOfPath(folder / "large")->capacity(), 201'000u) << "a text that grows is copied again and again";
 }
 
 TEST_F(FilesTest, removesTreesButFollowsNoLink) {

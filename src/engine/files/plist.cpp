@@ -11,7 +11,7 @@
 namespace engine {
 
 static Plist valueOf(const TiXmlElement& element) {
-    const std::string& kind = element.ValueStr();
+    const std::string kind = element.Value();
     Plist value;
     if (kind == "dict") {
         const TiXmlElement* key = element.FirstChildElement("key");
