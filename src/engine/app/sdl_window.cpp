@@ -42,7 +42,7 @@ SdlWindow::SdlWindow(const std::string& title, Vec2 frameSize, Kind kind)
     Vec2 first = frameSize;
     unsigned flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE;
     SDL_Rect room;
-    if (kind == Kind::visible && SDL_GetDisplayUsableBounds(0, &room) == 0)
+    if (kind == Kind::visible && SDL_GetDisplayUsableBounds(0, &room) == 0 && !SDL_RectEmpty(&room))
         first = glm::min(frameSize, Vec2(room.w, room.h));
     if (first != frameSize) // a small laptop: the desktop knows best how much its title bar leaves
         flags |= SDL_WINDOW_MAXIMIZED;
