@@ -100,10 +100,11 @@ TEST_F(NetMessageTest, survivesGarbageAndStartsAnew) {
     EXPECT_EQ(gateway.tryConnect(std::nullopt), 0);
     passUntilEvents("connected;");
     Peer peer = listener.accept();
+    testing::internal::CaptureStdout();
     peer.send(unhandled + thenYou);
     EXPECT_TRUE(passUntil([&] { return texts == "You;"; }));
-    EXPECT_NE(folder.read("log/" + today() + ".log").find("[ERROR] Parse Message:unhandled msg ID:42 size:7\n"),
-              std::string::npos);
+    for (const std::string& lines : {testing::internal::GetCapturedStdout(), folder.read("log/" + today() + ".log")})
+        EXPECT_NE(lines.find("[ERROR] Parse Message:unhandled msg ID:42 size:7\n"), lines.npos) << lines;
 
     peer.send("\2\0"s + "\x0a\0garbage!"s + "\1\0"s); // two frames that can't be restored, then no frame at all
     passUntilEvents("offline -6;");
