@@ -6,7 +6,7 @@
 class ZelNodeCommonAttr {
 public:
     virtual engine::Vec2 getClipSize() const { return engine::Vec2(0); } // points of the node's own space
-    void setClipped(bool clipped) { this->clipped = clipped; }           // touches beyond getClipSize() don't count
+    void setClipped(bool clipped) { this->clipped = clipped; }           // it hides what lies beyond getClipSize()
     bool isClipped() const { return clipped; }
     virtual bool masksAway(engine::Vec2 /*world*/) const { return false; } // likewise where a mask hides them
 

@@ -106,8 +106,6 @@ void KxTween::playTo(const KxFrameNodeList* newList, const KxPlay& play) {
     const float share = seek(kind == Kind::loop && list->delay != 0 ? 1 - list->delay : 0);
     to = kind == Kind::pose ? list->frames.front().pose : between(from, to, share);
     now.rotation = std::fmod(std::trunc(now.rotation), 360.0f);
-    if (!now.visible && to.visible)
-        now = to; // what only the new movement has waits where it begins
     from = now;
     key = nullptr;
 }

@@ -22,7 +22,7 @@ namespace {
 constexpr int largestFont = 1000; // pixels
 constexpr int largestInSheet = 64;
 constexpr int longestSide = 8192;                           // of a picture; few GPUs take more
-constexpr int mostPixels = 3'000'000;                       // of a picture, which exists twice on its way to the GPU
+constexpr int mostPixels = 6'000'000;                       // of a picture, which exists twice on its way to the GPU
 constexpr std::size_t mostFaces = 48, mostKept = 6'000'000; // in all; bytes
 
 float pixelsPerPoint() {

@@ -8,7 +8,7 @@
 // between any two characters of a word that is longer than a line. What doesn't fit the
 // box's height is cut. Empty text is one line high and has no width, except that of its box.
 //
-// A picture has at most 8192 pixels on a side and 3 million in all; beyond that it loses height. Letters
+// A picture has at most 8192 pixels on a side and 6 million in all; beyond that it loses height. Letters
 // that are heaped on each other end when they would have covered it four times.
 #pragma once
 

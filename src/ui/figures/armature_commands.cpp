@@ -157,5 +157,7 @@ void attachUINodeToBoneAndPoint(Name name, Name armature, Name bone, int point, 
         return;
     const int index = point >= 1 && point <= 9 ? point - 1 : 0;
     const engine::Vec2 share = engine::Vec2(index / 3, 2 - index % 3) / 2.0f;
-    ui().getNode(name)->setPosition(share * picture->frame().rect.size + engine::Vec2(pointsOf(dx), pointsOf(dy)));
+    const engine::Vec2 joint = picture->anchor(); // it stands still when a packer cuts clear margins
+    ui().getNode(name)->setPosition(joint * picture->size() + (share - joint) * picture->frame().rect.size +
+                                    engine::Vec2(pointsOf(dx), pointsOf(dy)));
 }

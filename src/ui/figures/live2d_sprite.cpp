@@ -60,7 +60,8 @@ void Live2DSprite::touchMoved(const engine::Touch& touch) {
     if (!faceDrag)
         return;
     if (!localSpace) {
-        const Vec2 share = touch.inView / (engine::Screen::get().designSize / 2.0f);
+        const engine::Screen& screen = engine::Screen::get();
+        const Vec2 share = touch.inView * screen.viewScale() / (screen.frameSize / 2.0f); // of half the window
         return targetPoint.set({share.x - 1, 1 - share.y});
     }
     const Vec2 share = (toLocal(touch.world) - localSpace->origin) * localSpace->scale / (node->size() / 2.0f);

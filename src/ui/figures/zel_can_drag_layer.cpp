@@ -300,7 +300,8 @@ void ZelCanDragLayer::showGathered(const std::string& listFrame) {
 
 bool ZelCanDragLayer::touchBegan(const Touch& touch) {
     const Vec2 fromMiddle = toLocal(touch.world) / (size() / 2.0f) - 1.0f;
-    if (!g_GetNodeVisible(*this) || !(std::abs(fromMiddle.x) + std::abs(fromMiddle.y) <= 1))
+    if (!g_GetNodeVisible(*this) || g_NodeCliped(*this, touch.world) ||
+        !(std::abs(fromMiddle.x) + std::abs(fromMiddle.y) <= 1))
         return false;
     if (finger)
         return true;
@@ -313,10 +314,10 @@ bool ZelCanDragLayer::touchBegan(const Touch& touch) {
 }
 
 void ZelCanDragLayer::touchMoved(const Touch& touch) {
+    if (glm::distance(touch.inView, touchStart) > longestTap)
+        tap = false; // whichever finger it is: a pinch is no tap
     if (touch.finger != finger)
         return;
-    if (glm::distance(touch.inView, touchStart) > longestTap)
-        tap = false;
     const Vec2 previous = std::exchange(lastTouch, touch.world);
     if (state == State::placed || !parent())
         return;

@@ -96,7 +96,7 @@ private:
     std::optional<int> progressSeconds, countdownSeconds; // on the labels
     std::string fundPicture;
 
-    // Of the present touch. Further fingers are taken, so that nobody below feels them, and change nothing.
+    // Of the present touch. Further fingers are taken, so that nobody below feels them, and only end a tap.
     std::optional<int> finger;
     bool tap = false;
     engine::Vec2 touchStart{0}; // in the view

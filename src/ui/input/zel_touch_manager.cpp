@@ -54,7 +54,8 @@ ZelTouchManager::Claims ZelTouchManager::inOrder() const {
 bool ZelTouchManager::touchBegan(const engine::Touch& touch) {
     for (const Claim& claim : inOrder()) {
         if (!claim.delegate->registered || // an earlier one may have removed it
-            g_NodeCliped(*claim.node, touch.world) || !claim.delegate->touchBegan(touch))
+            (claim.delegate->isTouchIntercept() && g_NodeCliped(*claim.node, touch.world)) ||
+            !claim.delegate->touchBegan(touch))
             continue;
         claims[&touch].push_back({claim.node, claim.delegate, touch});
         if (claim.delegate->isTouchIntercept())

@@ -2,9 +2,9 @@
 // was drawn last, since it lies on top. A widget that claims a touch hears the rest of it, a cancel
 // included, and ends the asking unless its intercept flag is off.
 //
-// A widget isn't asked where its ancestors hide it, nor before it was drawn since it entered the scene.
-// One that leaves during its touch hears nothing more, until the touch is over: then it is cancelled, so
-// that no widget comes back pressed.
+// None is asked before it was drawn since it entered the scene. Nor is one that ends the asking where its
+// ancestors hide it; the others decide that themselves. One that leaves during its touch hears nothing more,
+// until the touch is over: then it is cancelled, so that no widget comes back pressed.
 #pragma once
 
 #include "engine/input/touches.h"

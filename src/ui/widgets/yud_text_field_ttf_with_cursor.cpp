@@ -41,20 +41,20 @@ void YudTextFieldTTFWithCursor::show(Mask mask, bool cursor) {
     engine::TextStyle look = style();
     look.hidesLast = editing && !cursor;
     setStyle(look);
-    setText(inputMode == 0 ? shown : fitting(shown));
+    setText(fitting(shown));
 }
 
-// One line has room for so much: its end while it is edited, otherwise its beginning.
+// The box has room for so much: its end while it is edited, otherwise its beginning.
 std::string_view YudTextFieldTTFWithCursor::fitting(std::string_view text) const {
-    const engine::TextStyle line{style().font, style().size};
+    const engine::TextStyle wrapped{style().font, style().size, {style().box.x, 0}};
+    const float line = engine::Fonts::get().measure("", wrapped).y;
+    const float room = std::max(style().box.y, 1.5f * line); // always for one, also with a tall letter
     const int all = _calcCharCount(text);
     const auto part = [&](int characters) {
         return editing ? text.substr(_calcCharLengthInLimit(text, all - characters))
                        : text.substr(0, _calcCharLengthInLimit(text, characters));
     };
-    const auto fits = [&](int characters) {
-        return engine::Fonts::get().measure(part(characters), line).x <= style().box.x;
-    };
+    const auto fits = [&](int characters) { return engine::Fonts::get().measure(part(characters), wrapped).y <= room; };
     if (fits(all))
         return text;
     int least = 0, most = all; // the answer lies between them

@@ -1,6 +1,6 @@
-// A line of text that the player can edit. It shows a blinking cursor while edited, and a password as
-// asterisks, its newest character for a moment in the clear. A tap opens the keyboard, one beside the
-// field closes it. At most one field is edited at a time.
+// A text that the player can edit. It shows as many lines as its box has room for, a blinking cursor while
+// edited, and a password as asterisks, its newest character for a moment in the clear. A tap opens the keyboard,
+// one beside the field closes it. At most one field is edited at a time.
 #pragma once
 
 #include "engine/input/text_entry.h"

@@ -274,7 +274,7 @@ void ZelButton::endTouch() {
 void ZelButton::touchEnded(const Touch& touch) {
     const bool inside = bInside(touch.world, true);
     endTouch();
-    if (std::exchange(touchActive, false) && !(moved && moveEndsClick))
+    if (std::exchange(touchActive, false) && !(inside && moved && moveEndsClick))
         sendEvent(inside ? touchUpInside : touchUpOutside, touch);
 }
 

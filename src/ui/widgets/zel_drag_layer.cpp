@@ -26,11 +26,13 @@ void ZelDragLayer::insert(engine::Ref<Node> child, int z, int tag) {
     // Whoever drags another picture moves in nearly every frame, so a new finger comes before the last that moved.
     const auto rank = [](const Finger& finger) { return std::pair(finger.isNew, finger.isDown); };
     const auto best = std::ranges::max_element(fingers.rbegin(), fingers.rend(), {}, rank); // of equal ones the last
-    const Finger finger = fingers.empty() ? Finger{0, lastLeft} : *best;
+    const Finger finger = fingers.empty() ? Finger{0, lastLeft, false, false} : *best;
     child->setPosition(toLocal(finger.at) + (child->anchor() - 0.5f) * child->bounds().size);
-    leader = fingers.empty() ? std::nullopt : std::optional(finger.id);
-    if (!finger.isDown)
+    leader = finger.isDown ? std::optional(finger.id) : std::nullopt;
+    if (finger.isNew && !finger.isDown) { // a tap shorter than a frame
+        best->isNew = false;              // it drops one picture
         drop(finger.at);
+    }
 }
 
 void ZelDragLayer::paint(engine::Canvas& canvas) {

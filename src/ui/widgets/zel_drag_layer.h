@@ -8,8 +8,7 @@
 
 // The layer above everything else in which a picture follows the finger that began the drag: the one that had
 // just come when the picture was added, or else the one that had moved last. It tells the interface of the moves
-// and of the drop, which comes at once when that finger was quicker than the picture. Widgets below get the same
-// touches.
+// and of the drop, which comes at once after a tap shorter than a frame. Widgets below get the same touches.
 class ZelDragLayer : public ZelTouchable<engine::Layer> {
 public:
     static engine::Ref<ZelDragLayer> create() { return engine::make<ZelDragLayer>(); }

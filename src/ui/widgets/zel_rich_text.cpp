@@ -1,5 +1,6 @@
 #include "ui/widgets/zel_rich_text.h"
 
+#include "engine/base/screen.h"
 #include "engine/gpu/texture_cache.h"
 #include "framework/files.h"
 #include "framework/numbers.h"
@@ -21,9 +22,9 @@ using engine::Vec2;
 
 namespace {
 
-constexpr std::size_t mostLoaded = 2048 * 2048; // pixels of pictures; one whole sheet doesn't end them
-constexpr float mostInSight = 6e6f;             // pixels of the labels' textures
-constexpr float upkeepOfLabel = 16'000;         // as pixels: what a GPU takes for the smallest ones
+constexpr std::size_t mostLoaded = 4 * 2048 * 2048; // pixels of pictures; four whole sheets don't end them
+constexpr float mostInSight = 6.1e6f;               // pixels of the labels' textures; at least the largest label
+constexpr float upkeepOfLabel = 16'000;             // as pixels: what a GPU takes for the smallest ones
 
 // A face may come from another player.
 std::string fontOf(const std::string& face) {
@@ -246,7 +247,8 @@ void ZelRichText::render(engine::Canvas& canvas) {
 // All labels that don't show let go of their textures before any other makes its own.
 void ZelRichText::renderContent(engine::Canvas& canvas) {
     const auto costOf = [](const ZelLabelTTF& label) { return label.pixelsInSight() + upkeepOfLabel; };
-    float pixelsLeft = std::max(mostInSight - float(typesetter->pixelsLoaded), mostInSight / 3), all = 0;
+    const Vec2 frame = engine::Screen::get().frameSize; // full of outlined text it takes up to twice its pixels
+    float pixelsLeft = std::max(mostInSight, 2 * frame.x * frame.y), all = 0;
     for (const Ref<ZelLabelTTF>& label : typesetter->labels)
         all += costOf(*label);
     const bool isShort = all <= pixelsLeft;

@@ -6,8 +6,8 @@
 //
 // Other players write such texts, so its cost is bounded. It ends after Markup::mostBytes of text or
 // Markup::mostElements labels, pictures and lines, those that are appended included. It takes no more pictures
-// once it has loaded 4 million pixels for them. Of a long text only the labels in sight have textures, and
-// those beyond 6 million pixels don't show.
+// once it has loaded 16 million pixels for them. Of a long text only the labels in sight have textures, and
+// those beyond 6 million pixels, or more on a large screen, don't show.
 #pragma once
 
 #include "ui/zel_node_common_attr.h"

@@ -111,8 +111,7 @@ TEST_F(Playback, FollowsTheKeyFrames) {
 TEST_F(Playback, ANewMovementStartsFromThePresentPose) {
     read(movement("turned", "dr='1'", "<f kX='390' kY='390' cX='2'/>") +
          movement("next", "to='3' drTW='2'", "<f kX='60' kY='60' cX='4'/><f cX='4' alpha='0'/>") +
-         movement("hidden", "dr='1' to='2'", "<f cX='3' hide='1'/>") +
-         movement("flash", "to='3' drTW='2'", "<f x='70' cX='0' alpha='0'/><f/>") + "<mov name='without'/>");
+         movement("hidden", "dr='1' to='2'", "<f cX='3' hide='1'/>") + "<mov name='without'/>");
     animation->playTo("turned");
     play(1);
     animation->playTo("next", {.loop = true});
@@ -138,11 +137,8 @@ TEST_F(Playback, ANewMovementStartsFromThePresentPose) {
     EXPECT_TRUE(bone().pose().visible);
     animation->playTo("without");
     EXPECT_FALSE(bone().pose().visible);
-    animation->playTo("flash");
-    EXPECT_EQ(play(2), (Numbers{70, 70}));
-    EXPECT_TRUE(bone().pose().visible) << "during the transition, too";
-    EXPECT_EQ(bone().pose().scale.x, 0) << "it waits where it begins";
-    EXPECT_EQ(bone().pose().alpha, 0);
+    animation->playTo("turned");
+    EXPECT_FALSE(bone().pose().visible) << "until the transition is over";
 }
 
 TEST_F(Playback, TheSpeedReturnsWhenAsked) {

@@ -121,8 +121,8 @@ TEST_F(FontsTest, survivesAnyNumbers) {
 TEST_F(FontsTest, whatIsTooLargeIsCutOff) {
     const std::string wide = repeated("w", 200), lines = repeated("\n", 800);
     EXPECT_EQ(fonts.measure(wide + wide + wide, {"box", 10}), Vec2(8192, 10));
-    EXPECT_EQ(fonts.measure(wide + lines, {"box", 10}), Vec2(4000, 750));
-    EXPECT_EQ(fonts.measure("a", {"box", 10, {5000, 5000}}), Vec2(5000, 600));
+    EXPECT_EQ(fonts.measure(wide + lines, {"box", 10}), Vec2(4000, 1500));
+    EXPECT_EQ(fonts.measure("a", {"box", 10, {5000, 5000}}), Vec2(5000, 1200));
     EXPECT_EQ(fonts.draw(wide + lines, {"box", 10}).at(3999, 0).a, 255) << "the first lines stay";
 }
 

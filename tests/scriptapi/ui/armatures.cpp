@@ -242,6 +242,12 @@ TEST_F(Armatures, CarryWidgetsOnTheirBones) {
         script("AttachUINodeToBoneAndPoint(0, 'dot', 'a', 'arm', " + std::to_string(point) + ", 1000, 2000)");
         EXPECT_EQ(ui().getNode("dot")->worldAnchor(), place + Vec2(1, 2)) << point;
     }
+    ZelGraySprite& body = armature().getBone("body")->getDisplay();
+    engine::Frame trimmed = body.frame();
+    trimmed.rect.size.x = 10;
+    body.setFrame(trimmed);
+    script("AttachUINodeToBoneAndPoint(0, 'dot', 'a', 'body', 8, 0, 0)");
+    EXPECT_EQ(ui().getNode("dot")->worldAnchor(), Vec2(105, 100)) << "half of what is left, from the joint";
     script("AttachUINodeToBoneAndPoint(0, 'dot', 'a', 'arm', 8, 0, 0) PlayTo(0, 'a', 'turn', false)");
     play(1);
     EXPECT_EQ(colorAt(0, -61), white);

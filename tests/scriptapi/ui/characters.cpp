@@ -1,5 +1,7 @@
 #include "character/puppet.h"
+#include "engine/base/screen.h"
 #include "engine/gpu/texture_cache.h"
+#include "engine/input/touches.h"
 #include "game_test.h"
 #include "tables/animation.h"
 #include "tables/language.h"
@@ -200,6 +202,24 @@ TEST_F(Heads, lookAtTheFinger) {
     driver.drag({0, 0});
     frames(30, 0.05f);
     EXPECT_EQ(look(), std::pair(0, 0));
+}
+
+// Its upper and lower edges are cropped.
+TEST_F(Heads, lookStraightAtTheMiddleOfAWideWindow) {
+    showPuppet();
+    order("SetLive2dFaceDragEnable(0, 'h', true)");
+    engine::Screen::get().frameSize = {1280, 720};
+    const auto lookAt = [&](Vec2 framePixel) {
+        engine::Touches::get().feed(engine::TouchPhase::moved, 0, framePixel);
+        frames(30, 0.05f);
+        const character::Model& model = *dynamic_cast<Live2DSprite&>(*ui().getNode("h")).getL2DModule().getModel();
+        return std::pair(std::lround(model.getParamFloat("PARAM_ANGLE_X")),
+                         std::lround(model.getParamFloat("PARAM_ANGLE_Y")));
+    };
+    engine::Touches::get().feed(engine::TouchPhase::began, 0, {5, 5});
+    EXPECT_EQ(lookAt({640, 360}), std::pair(0L, 0L));
+    EXPECT_EQ(lookAt({0, 0}), std::pair(-30L, 30L));
+    EXPECT_EQ(lookAt({1280, 720}), std::pair(30L, -30L));
 }
 
 TEST_F(Heads, shareTheirTouchesAtAnyPriority) {

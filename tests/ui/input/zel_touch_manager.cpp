@@ -127,6 +127,9 @@ TEST_F(TouchManagerTest, scrolledAwayPointsAreClipped) {
     below->setZ(-1);
     driver.step();
     EXPECT_EQ(press(), Heard{"below began"}) << "whatever the widget itself would say";
+    hidden->setTouchIntercept(false);
+    EXPECT_EQ(press(), (Heard{"hidden began", "below began"})) << "it may watch all fingers";
+    hidden->setTouchIntercept(true);
     EXPECT_EQ(heardFrom([&] { driver.press({200, 200}); }), Heard{"hidden began"});
     driver.release();
 

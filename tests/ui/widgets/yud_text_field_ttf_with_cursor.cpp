@@ -126,8 +126,11 @@ TEST_F(TextFieldTest, longTextShowsWhereItIsEdited) {
     edited->detachWithIME();
     EXPECT_TRUE(text.starts_with(edited->text())) << edited->text();
     EXPECT_GT(edited->text().size(), 10u);
-    edited->setInputRule(0, 4);
-    EXPECT_EQ(edited->text(), text) << "several lines";
+
+    const auto tall = field(400);
+    tall->setStyle({.size = 20, .box = {100, 200}});
+    tall->setString(text);
+    EXPECT_EQ(tall->text(), text) << "several lines";
 }
 
 TEST_F(TextFieldTest, typingGoesOnFromTheTextOfTheGame) {

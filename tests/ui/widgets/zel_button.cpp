@@ -68,6 +68,11 @@ TEST_F(ButtonTest, tellsOfTouches) {
     driver.release();
     EXPECT_EQ(heard(), (Heard{"down", "inside"}));
 
+    driver.press({300, 300});
+    driver.drag({400, 300});
+    driver.release();
+    EXPECT_EQ(heard(), (Heard{"down", "exit", "released"}));
+
     made->setEnabled(false);
     driver.tap({300, 300});
     made->setEnabled(true);

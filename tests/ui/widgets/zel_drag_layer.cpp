@@ -88,6 +88,9 @@ TEST_F(LayerTest, aPictureThatComesTooLateForItsFingerIsDroppedThere) {
     layer->add(card);
     EXPECT_FALSE(card->visible());
     EXPECT_EQ(told, (Told{"dragged", "dropped 200,100"}));
+    const auto next = make<Sprite>();
+    layer->add(next);
+    EXPECT_TRUE(next->visible()) << "it has dropped one already";
 
     driver.step();
     const auto shownByAScript = make<Sprite>();
