@@ -24,14 +24,13 @@ u32 skillParamIdOf(const CompetitionEvent& event, int paramId) {
     return mapped;
 }
 
-// A value of less than four bytes doesn't count.
 const Kelm::TinyBinary* findStatusParam(int statusId, int paramId) {
     for (std::set<int> seen; statusId >= 0 && seen.insert(statusId).second;) {
         const auto status = StatusInfoReader::getInstance().getItem(u32(statusId));
         if (!status)
             break;
         for (const Config::CompetitionBinaryParam& param : status->modelParams)
-            if (param.paramId == u32(paramId) && !param.contents.empty() && param.contents[0].value.getSize() >= 4)
+            if (param.paramId == u32(paramId) && !param.contents.empty())
                 return &param.contents[0].value;
         statusId = status->parentStatusId;
     }

@@ -248,7 +248,7 @@ void CompetitionPlayback::raiseWithModels(const Effect& effect, int code) {
     if (context.kind == Kind::skill && context.skill != -1 && context.model != -1)
         return raiseWithinSkill(effect, code);
 
-    if (effect.cause.kind == Cause::status && hasModel(int(effect.cause.id))) {
+    if (effect.cause.kind == Cause::status && (event.effectStatus != -1 || hasModel(int(effect.cause.id)))) {
         context.status = int(effect.cause.id);
     } else {
         raise(EvProcessCompetitionActionMsg(code));
@@ -261,6 +261,7 @@ void CompetitionPlayback::raiseWithModels(const Effect& effect, int code) {
 }
 
 // The model of the affair stages it, unless its cause is another skill or a status with models: then their last one.
+// With or without a model of its own, the cause gives the name and the parameters.
 void CompetitionPlayback::raiseWithinSkill(const Effect& effect, int code) {
     CompetitionEvent::Context& context = event.context;
     const int causeId = int(effect.cause.id);
@@ -269,13 +270,13 @@ void CompetitionPlayback::raiseWithinSkill(const Effect& effect, int code) {
 
     const Kelm::ScopedValue restored(context, context);
     if (effect.cause.kind == Cause::skill && causeId != context.skill) {
+        context.skill = causeId;
         for (const u32 implement : implementsOf<SkillInfoReader>(causeId))
-            if (selectModel(implement))
-                context.skill = causeId;
+            selectModel(implement);
     } else if (effect.cause.kind == Cause::status) {
+        context.kind = Kind::status;
         for (const u32 implement : implementsOf<StatusInfoReader>(causeId))
-            if (selectModel(implement))
-                context.kind = Kind::status;
+            selectModel(implement);
     }
     raiseModelStages(code);
 }

@@ -184,6 +184,13 @@ void Formations::submitCurFormation(const std::vector<u32>& otherTypes) {
             resetFormation_Req({type, edit.key->formationIndex}, edit.deploys);
 }
 
+void Formations::submitChanges() {
+    const Edit& edit = state.edit;
+    const bool isTold = edit.isShown && edit.key && edit.deploys == Kelm::listOf(state.formations, *edit.key);
+    if (!isTold)
+        submitCurFormation({});
+}
+
 void Formations::setFormation(FormationKey key, const Deploys& deploys) {
     Deploys taken;
     for (const Deploy& deploy : deploys) {

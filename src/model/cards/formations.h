@@ -78,6 +78,7 @@ public:
     // Submitting.
     void submitFormation(FormationKey key);                      // the edited cards under this key; the edit goes on
     void submitCurFormation(const std::vector<u32>& otherTypes); // also under the same index of these; ends the edit
+    void submitChanges(); // the same, but not what the scripts are just being told of: they may attack at once
     void setFormation(FormationKey key, const Deploys& deploys); // edits and submits in one step
     void removeFromFormations(u32 card, const std::vector<u32>& types);
     void resetFormation_Ack(FormationKey key, u16 code);

@@ -328,7 +328,7 @@ void Unit_Set::enterChapterLevel(u32 level) {
 }
 
 void Unit_Set::attackChapterLevelWithMethod(u32 level, const std::vector<u32>& methods) {
-    formationsOfCards.submitCurFormation({});
+    formationsOfCards.submitChanges();
     quests().CZ_ChallengeChapter_Req(level, methods);
 }
 

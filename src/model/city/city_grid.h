@@ -33,6 +33,7 @@ public:
     Cell getEmptyPosCanBuild(int craft, int footprint, Cell near) const; // the saved one, free or not; else `near`
 
     std::optional<Cell> savedCellOf(int craft) const;
+    void reserve(int craft, Cell cell) { saved[craft] = cell; } // for a building that may come
     // Both throw Kelm::OutOfBoundException: for a broken blob, which changes nothing, and for more
     // positions than a blob can list.
     void load(const Kelm::TinyBinary& blob); // on top of those that are known

@@ -454,12 +454,21 @@ void City_Set::createCurCreateingBuilding() {
     const std::optional<int> rule = ruleFor(craft, 0);
     if (!rule)
         return;
-    cancelCurCreateBuilding(); // first: scripts that hear of a refusal may place it anew
-    if (!hasFundsFor(*rule) || !Produce_Set::getInstance().createProduceProcess_Req(*rule))
-        return;
-    state.creating = none; // so it stays
     const BuildingInfo& building = *getBuildinfo(craft);
-    if (!grid.getIsCanPutDown(craft, building.footprint(), building.dragged)) // a script has confirmed it there
+    const Cell chosen = building.dragged;
+    const bool isFree = grid.getIsCanPutDown(craft, building.footprint(), chosen);
+    cancelCurCreateBuilding(); // first: scripts that hear of a refusal may place it anew
+    if (!hasFundsFor(*rule))
+        return;
+    if (!Produce_Set::getInstance().createProduceProcess_Req(*rule)) {
+        if (isFree) {
+            grid.reserve(craft, chosen); // scripts may start it once a line is free
+            needUpdatePosData();
+        }
+        return;
+    }
+    state.creating = none;     // so it stays
+    if (!isFree)               // a script has confirmed it there
         removeBuilding(craft); // it gets a free cell when its construction is reported
     setUnSelect();
     setBuildingScreenCenter(craft);

@@ -42,10 +42,8 @@ void buyFund(const Config::commodityInfo& commodity) {
                        : commodity.commodityType == CommodityType::AmountOfFund
                            ? withinRoom(fund, commodity.ratio)
                            : shareOfCapacity(fund, commodity.ratio);
-    if (amount == 0)
-        return;
     if (const std::optional<Exchange> exchange = priceOfConversion(*rule, amount))
-        player().convertFundByRule_Req(int(rule->convertRuleId), amount, exchange->price, isHundred);
+        player().convertFundByRule_Req(int(rule->convertRuleId), amount, amount ? exchange->price : 0, isHundred);
 }
 
 std::string shownOr(const char* name, const char* fallback) {

@@ -12,5 +12,5 @@ std::optional<Exchange> priceOfConversion(const Config::FundConvertInfo& rule, i
 // So many percent of the fund's capacity, as far as there is room.
 int shareOfCapacity(int fund, u32 percent);
 
-// Does nothing for an unknown commodity, and for a fund without room or without a price.
+// Does nothing for an unknown commodity or a fund without a price. For one without room the server is asked for 0.
 void buyCommodity(int commodity);

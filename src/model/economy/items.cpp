@@ -100,6 +100,9 @@ private:
         Demands checked;
         return checkGroup(group, checked) ? std::optional(checked.areMet()) : std::nullopt;
     }
+    std::optional<bool> meetsIfKnown(u32 group) { // an unknown group asks nothing of a formation's cards
+        return DemandGroupInfoReader::getInstance().getItem(group) ? meets(group) : true;
+    }
 
     // Demands
 
@@ -174,7 +177,7 @@ private:
             return result;
         int count = 0;
         for (const CapsuleCarryStatus* each : *deployed) {
-            const std::optional<bool> met = with(each).meets(d.demandGroup);
+            const std::optional<bool> met = with(each).meetsIfKnown(d.demandGroup);
             if (!met)
                 return {ERROR_CONFIG, result.data};
             count += *met == (d.flag == 1);
@@ -293,7 +296,7 @@ private:
         Measured sum;
         for (const CapsuleCarryStatus* each : *deployed) {
             Judge judge = with(each);
-            const std::optional<bool> met = judge.meets(m.demandGroup);
+            const std::optional<bool> met = judge.meetsIfKnown(m.demandGroup);
             if (!met)
                 return {0, ERROR_CONFIG};
             if (const Measured part = judge.measurePair(*met ? m.a : m.b); part.code == ERROR_OK)

@@ -5,6 +5,7 @@
 #include "model/economy/property_set.h"
 #include "model/exchange.h"
 #include "model/session/client_customs_set.h"
+#include "model/session/login_set.h"
 #include "tables/drama.h"
 #include "ui/manager/ui_manager.h"
 
@@ -29,7 +30,11 @@ const CraftLesson* lessonGatheringAt(int step) {
 
 const NoviceInfoReader& records() { return NoviceInfoReader::getInstance(); }
 
-bool isProgressKnown() { return ClientCustoms_Set::getInstance().isKnown(ClientCustoms_Set::noviceKey); }
+// Before there is a player, nothing is stored that could still come.
+bool isProgressKnown() {
+    return Login_Set::getInstance().getPlayerID() == 0 ||
+           ClientCustoms_Set::getInstance().isKnown(ClientCustoms_Set::noviceKey);
+}
 
 // Of a step that is listed several times, the first place counts.
 int getNextStep(int step) {
@@ -120,7 +125,8 @@ void Novice_Set::saveNovicePos() {
     } catch (const Kelm::OutOfBoundException& error) {
         return reportUnwritten(Proto::CA_UPDATECLIENTCUSTOMDATA_REQ, error);
     }
-    ClientCustoms_Set::getInstance().CA_UpdateClientCustomData_Req(ClientCustoms_Set::noviceKey, blob);
+    if (!ClientCustoms_Set::getInstance().CA_UpdateClientCustomData_Req(ClientCustoms_Set::noviceKey, blob))
+        waiting.finished = state.finished; // there is no player yet
 }
 
 void Novice_Set::updateNovice(const Kelm::TinyBinary& stored) {
@@ -133,6 +139,10 @@ void Novice_Set::updateNovice(const Kelm::TinyBinary& stored) {
     state.finished = {steps.begin(), steps.end()};
 
     const Waiting calls = std::exchange(waiting, {});
+    if (stored.empty() && !calls.finished.empty()) {
+        state.finished = calls.finished;
+        saveNovicePos();
+    }
     if (calls.clearing)
         clearNoviceInfo();
     if (calls.record)

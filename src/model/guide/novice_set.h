@@ -1,6 +1,6 @@
 // Progress of the tutorial: a chain of records ("novice.dat"), each a list of numbered steps. Scripts finish most
 // steps, the city a few. The interface hears in the next frame that one has ended and the next begins. The server
-// keeps the finished steps, so the tutorial goes on after a new login. Until the server has told them, it waits.
+// keeps the finished steps, so the tutorial goes on after a new login. Once a player is chosen, it waits for them.
 #pragma once
 
 #include "framework/bytes/stream.h"
@@ -37,7 +37,9 @@ private:
         std::set<int> finished;
         std::vector<int> toBegin, toEnd; // of which the interface hasn't heard yet
     };
-    struct Waiting { // called before the progress is known; in this order
+    struct Waiting { // until the progress is known; in this order
+        // Before there was a player; they count when nothing is stored.
+        std::set<int> finished;
         bool clearing = false;
         std::optional<int> record;
         std::vector<int> steps;

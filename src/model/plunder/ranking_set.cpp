@@ -53,12 +53,13 @@ template<class Row> bool Ranking_Set::Ranking<Row>::beginListing(const Stretch& 
     first = stretch.from;
     rows.clear();
     loadTime = 0;
+    isServerNew = false;
     waiters.join(wanted);
     return true;
 }
 
 template<class Row> void Ranking_Set::Ranking<Row>::endListing(bool ok) {
-    if (ok)
+    if (ok && !isServerNew) // else a page may be lost
         loadTime = Kelm::Clock::getTime();
     waiters.resolve(ok);
 }
@@ -77,7 +78,10 @@ void loadDetails(const char* name, const std::vector<u32>& playerIds, u8 mask, s
 }
 
 void Ranking_Set::init() {
-    abandonListings();
+    if (const auto fund = std::exchange(listingFund, std::nullopt))
+        funds[*fund].endListing(false);
+    if (std::exchange(guildPagesMissing, 0) > 0)
+        guilds.endListing(false);
     funds.clear();
 }
 
@@ -86,11 +90,10 @@ void Ranking_Set::forgetPlayer() {
     guilds = {};
 }
 
-void Ranking_Set::abandonListings() {
-    if (const auto fund = std::exchange(listingFund, std::nullopt))
-        funds[*fund].endListing(false);
-    if (std::exchange(guildPagesMissing, 0) > 0)
-        guilds.endListing(false);
+void Ranking_Set::onSocialConnected() {
+    if (listingFund)
+        funds[*listingFund].isServerNew = true;
+    guilds.isServerNew = true;
 }
 
 // Players by a fund. The answer about the own position comes last, and ends the listing.
@@ -98,6 +101,8 @@ void Ranking_Set::abandonListings() {
 void Ranking_Set::doLoadFundRankingForTrigger(u16 fundType, int from, int count) {
     const Stretch stretch(from, count);
     Requirements wanted;
+    if (listingFund && funds[*listingFund].isLost())
+        listingFund.reset();
     if (listingFund || !funds[fundType].beginListing(stretch, wanted))
         return onFundRankingListedForPrepare(fundType);
 
@@ -168,6 +173,8 @@ int Ranking_Set::getSelfFundRanking(u16 fundType) const {
 void Ranking_Set::doLoadGuildGlobalRankingForTrigger(int from, int count) {
     const Stretch stretch(from, count);
     Requirements wanted;
+    if (guilds.isLost())
+        guildPagesMissing = 0;
     if (guildPagesMissing > 0 || stretch.count == 0 || !guilds.beginListing(stretch, wanted))
         return onGuildGlobalRankingListedForPrepare();
 

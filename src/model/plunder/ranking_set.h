@@ -27,7 +27,7 @@ class Ranking_Set : public GameArea<Ranking_Set> {
 public:
     void init(); // keeps the guilds
     void forgetPlayer();
-    void abandonListings(); // the social server is a new one: pages that are missing will never come
+    void onSocialConnected(); // answers to listings under way may still come, or be lost
 
     // The rows, then the nicknames and crafts of the players, or the briefs of the guilds. Both end with event 1062.
     void doLoadFundRankingForTrigger(u16 fundType, int from, int count);
@@ -48,12 +48,14 @@ private:
     template<class Row> struct Ranking {
         int first = 0;
         std::vector<Row> rows;
-        i64 loadTime = 0; // seconds; 0 while it isn't whole
+        i64 loadTime = 0;         // seconds; 0 while it isn't whole
+        bool isServerNew = false; // since the listing began
         Waiters waiters;
 
         // Empties it for the stretch and makes the caller wait; false when it has these rows, and they are fresh.
         bool beginListing(const Stretch& stretch, Requirements& wanted);
         void endListing(bool ok);
+        bool isLost() const { return isServerNew && waiters.empty(); }
     };
     struct FundRankingStatus : Ranking<Proto::PlayerFundRankingPair> {
         int ownPosition = -1;

@@ -246,7 +246,7 @@ void Social_Set::sumCampaignBonuses() {
 // The running campaigns come as notices, and their bonuses last until then. The own brief brings the own guild.
 void Social_Set::SocialConnected_Ntf() {
     state.campaigns.clear();
-    Ranking_Set::getInstance().abandonListings();
+    Ranking_Set::getInstance().onSocialConnected();
     sendRequest(Proto::CS_LISTACTIVECAMPAIGN_REQ);
     askForOne(Proto::CS_QUERYPLAYERSOCIALDESC_REQ, ownPlayerId(), guildBit);
 }

@@ -185,6 +185,14 @@ TEST_F(CardFormations, AreNotSentUnchangedOrWithoutAnEdit) {
     EXPECT_EQ(asked() + stored(), "{10,11}");
 }
 
+TEST_F(CardFormations, MayAttackAsSoonAsTheyAreSaved) {
+    run(cards, "hear('EvFormationCommitOver', 7, true, function() AttackCurChapterLevel() end)");
+    EXPECT_EQ(updatesOf("SetFormation(1, 1, pairsOf(10, 11))"), committed + "EvFormationCommitOver(7,true) ")
+        << "by two handlers, once";
+    run(cards, "hear('EvFormationCommitOver', 7, true, function() BeginFormation(1, 9) AttackCurChapterLevel() end)");
+    updatesOf("SetFormation(1, 1, pairsOf(10))"); // none is being edited then
+}
+
 // To the server it is another card, which stands nowhere.
 TEST_F(CardFormations, AreSentAgainWithACardThatWasLostAndWonAgain) {
     say(ZC_CAPSULEREMOVED_NTF, "01 0a01000000000000"_hex);

@@ -605,6 +605,22 @@ TEST_F(City, dropsABuildingWhoseConstructionIsRefused) {
     EXPECT_TRUE(node(hall) && node(tower));
 }
 
+TEST_F(City, keepsThePlaceForAConstructionThatWaitsForAWorker) {
+    openCity();
+    runLine(70);
+    runLine(raiseHall);
+    run(city, "BuyCommodity(1)");
+    frames();
+    dragTo(tower, {15, 18});
+    tap(confirmButton());
+    EXPECT_FALSE(node(tower));
+    endLine(70);
+    run(city, "CreateProduceLine(GetCurProduceLineNotEnoughProduceLine())");
+    runLine(buildTower);
+    ASSERT_TRUE(node(tower));
+    EXPECT_EQ(cell(tower), (Cell{15, 18}));
+}
+
 TEST_F(City, dropsAConstructionThatTheServerHasNotHeardOf) {
     openCity();
     const auto place = [&] {
@@ -666,6 +682,16 @@ TEST_F(City, followsOneFinger) {
     frames();
     EXPECT_EQ(cell(mine), (Cell{start.x - 2, start.y}));
     EXPECT_EQ(value(city, "GetCurCarftByBuilding()"), "2");
+}
+
+TEST_F(City, takesAPinchForNoTap) {
+    openCity();
+    driver.press(middle(mine), 0);
+    driver.press(middle(mine, {30, 0}), 1);
+    driver.drag(middle(mine, {60, 0}), 1);
+    driver.release(1);
+    driver.release(0);
+    EXPECT_EQ(heard(), "");
 }
 
 TEST_F(City, raisesABuilding) {

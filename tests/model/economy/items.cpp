@@ -106,6 +106,7 @@ TEST_F(Items, EachDemandHasItsCodeAndItsEntry) {
         {{20, DemandFormationGroup{{1, 0}, 1, 1, 1, 1}}, ERROR_OK, {5, 0, 0, 1, 1, 1}},
         {{20, DemandFormationGroup{{1, 0}, 2, 0, 1, 3}}, ERROR_INSUFFICIENCY, {5, 0, 0, 3, 0, 1}},
         {{20, DemandFormationGroup{{2, 0}, 1, 1, 0, 3}}, ERROR_COUNT, {5, 0, 0, 3, 0, 0}},
+        {{20, DemandFormationGroup{{1, 0}, 0, 1, 2, 2}}, ERROR_OK, {5, 0, 0, 2, 2, 2}},
         {{21, DemandUncheckedFlag{}}, ERROR_FAIL, {5}},
         {{50, DemandContextTagCount{1, 1, 2, 2}}, ERROR_OK, {10, 1, 1, 2, 700, 2}, 70},
         {{50, DemandContextTagCount{0, 7, 1, 2}}, ERROR_INSUFFICIENCY, {10, 7, 0, 2, 700, 1}, 70},
@@ -167,6 +168,7 @@ TEST_F(Items, EachMeasureHasItsValue) {
         {{13, MeasureIfGroup{9, just(1), just(2)}}, 0, ERROR_CONFIG},
         {{14, MeasureFormation{{1, 0}, 1, just(10), just(1)}}, 11},
         {{14, MeasureFormation{{1, 0}, 1, ofGroup(3), just(1)}}, 1},
+        {{14, MeasureFormation{{1, 0}, 0, just(1), just(0)}}, 2},
         {{15, MeasureContextTrait{1}}, 0, ERROR_FAIL},
         {{16, MeasureQuestSum{8, 1, 0, 9}}, 12},
     };

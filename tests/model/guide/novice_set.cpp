@@ -116,6 +116,19 @@ TEST_F(NoviceTest, KeepsWhatWaitsForTheProgressBeyondTheConnection) {
                        "EvNoviceStepBegin(31) ");
 }
 
+TEST_F(NoviceTest, MayBeginBeforeThereIsAPlayer) {
+    reconnect("another server");
+    run(city, "SetNoviceFinished(11)");
+    frames();
+    EXPECT_EQ(heard(), "EvNoviceStepFinish(11) EvNoviceStepBegin(12) ");
+    selectPlayer();
+    reconnect("another server"); // before the answer
+    selectPlayer();
+    say(AC_QUERYCLIENTCUSTOMDATA_ACK, "3a00 02 0000"_hex);
+    EXPECT_EQ(asked(), "CA_UPDATECLIENTCUSTOMDATA_REQ:0109000000020500010b000000 ");
+    EXPECT_EQ(steps("GetNoviceStepFinished"), "{11}");
+}
+
 TEST_F(NoviceTest, OddTablesEndNowhere) {
     sayProgress({11, 30, 32, 50, 0});
     EXPECT_EQ(steps("GetNoviceStepIsProcessing"), "{12,31}") << "none follows a step 0";

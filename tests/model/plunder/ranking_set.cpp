@@ -97,6 +97,17 @@ TEST_F(RankingTest, ALostAnswerBlocksUntilTheSocialServerIsBack) {
     EXPECT_EQ(heard() + value(scramble, "GetSelfFundRanking(3)"), loaded + "-1") << "a refusal ends it, too";
 }
 
+TEST_F(RankingTest, AnswersMayCrossTheNoticeOfTheSocialServer) {
+    run(scramble, "LoadFundRankingList(2, 1, 1)");
+    say(GC_SOCIALCONNECTED_NTF);
+    sayRows({5});
+    EXPECT_EQ(value(scramble, "GetRankingFundInRankings(2, 1)"), "50");
+    frames(2, 10); // the last one is lost
+    requests();
+    run(scramble, "LoadFundRankingList(2, 1, 1)");
+    EXPECT_EQ(asked(), "CS_LISTPLAYERFUNDRANKING_REQ:02000000000001 CS_QUERYSELFFUNDRANKING_REQ:0200 ");
+}
+
 TEST_F(RankingTest, AbsurdRangesAreCutDown) {
     run(scramble, "LoadFundRankingList(2, -2^31, -5)");
     EXPECT_EQ(asked(), "CS_QUERYSELFFUNDRANKING_REQ:0200 ");

@@ -393,10 +393,10 @@ TEST_F(Battle, GivesModelsTheirParameters) {
             end
         end)lua");
     playAll();
-    EXPECT_EQ(told(), "{,false,,false,}{high,true,,false,Slash}{own,true,,false,}{four,true,,false,Slash}");
+    EXPECT_EQ(told(), "{,false,,false,}{high,true,,false,Slash}{own,true,,false,}{abc,true,,false,Slash}");
     expectAnswers({
         {"{GetStatusModelParam(20, 5), GetStatusModelIsHasParam(20, 5), GetStatusModelIsHasParam(22, 5)}",
-         "{four,true,false}"},
+         "{abc,true,false}"},
         {"{GetSkillHasCompetitionTag(10, 7), GetSkillHasCompetitionTag(10, 6)}", "{true,false}"},
         {"{GetCompetitionSkillMatchFacultyID(10), GetCompetitionSkillMatchFacultyID(11)}", "{{50},{}}"},
     });
@@ -449,7 +449,7 @@ TEST_F(Battle, RunsEachModelWithTheParametersOfItsSkillOrStatus) {
     sayRecords(18, 18);
     run(competition, "again()");
     frames();
-    EXPECT_EQ(heard(), "start turn action 1:0a 1:0b 1:0c 1:10a {by10} 1:10b 1:10c 1:10a {by10} 1:10b 1:10c "
+    EXPECT_EQ(heard(), "start turn action 1:0a 1:0b 1:0c 1:10a {by10} 1:10b 1:10c 1:10a {by20} 1:10b 1:10c "
                        "1:1a 1:1b 1:1c effect6 3:6a {by20} 3:6b 3:6c effect6 3:6a {by22} 3:6b 3:6c done "
                        "action effect10 over ");
 }

@@ -211,7 +211,7 @@ TEST_F(EconomyScripts, ConvertAndBuyFunds) {
                   {"GetBuyFundNeedDiamondValueNew(2, 20)", "0"}});
 
     setFund(1, 1001);
-    expectRequests({{"BuyCommodity(4) BuyCommodity(8)", ""}});
+    expectRequests({{"BuyCommodity(4)", "CZ_CONVERTFUNDBYRULE_REQ:01000000 00000000 00000000 00"}}); // it is refused
     expectValues({{"GetCommodityPrice(4)", "0"}});
     load<RolePropertyInfoReader>(
         {{.propertyId = 11, .defaultValue = 0x4000'0000}, {.propertyId = 31, .defaultValue = 1}});
