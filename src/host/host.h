@@ -18,7 +18,7 @@ public:
     virtual std::string getAppPackageVersion() { return ""; }          // the release, when "login.conf" names none
     virtual std::string getAppExternalRootPath() { return ""; }        // an existing folder that we may write to
     virtual std::string getAppLoginSignValidateMode() { return ""; }   // not empty: accounts sign in through the host
-    virtual std::string getSystemLocalLanguage() { return ""; }        // a locale such as "de_DE"
+    virtual std::string getSystemLocalLanguage() { return ""; }        // "de_DE" or "zh_CN_#Hans"
     virtual std::string getAppSystemNetworkMainStatus() { return ""; } // such as "WIFI" or "MOBILE"
     virtual std::string getAppSystemNetworkSubStatus() { return ""; }  // the kind of mobile network
     virtual std::string getAppUserCenterKeyContentList() { return ""; }

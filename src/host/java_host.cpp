@@ -2,8 +2,6 @@
 
 #include "host/storage_key.h"
 
-#include <algorithm>
-
 namespace {
 
 // What the activity has to offer. All methods are static.
@@ -45,13 +43,7 @@ std::string JavaHost::getAppPackageName() { return text(activity.call(getPackage
 std::string JavaHost::getAppPackageVersion() { return text(activity.call(getPackageVersion)); }
 std::string JavaHost::getAppExternalRootPath() { return text(activity.call(getExternalRootPath)); }
 std::string JavaHost::getAppLoginSignValidateMode() { return text(activity.call(getLoginSignValidateMode)); }
-std::string JavaHost::getSystemLocalLanguage() {
-    std::string locale = text(activity.call(getLocalLanguage));
-    locale.resize(std::min(locale.find("_#"), locale.size())); // Java adds the script: "zh_CN_#Hans", "sr__#Latn"
-    if (locale.ends_with('_'))
-        locale.pop_back();
-    return locale;
-}
+std::string JavaHost::getSystemLocalLanguage() { return text(activity.call(getLocalLanguage)); }
 std::string JavaHost::getStorageKey() { return keepStorageKey(privateFolder + "/storage.key"); }
 std::string JavaHost::getAppSystemNetworkMainStatus() { return text(activity.call(getNetworkMainStatus)); }
 std::string JavaHost::getAppSystemNetworkSubStatus() { return text(activity.call(getNetworkSubStatus)); }

@@ -5,6 +5,7 @@
 #include "host/host.h"
 #include "tables/system.h"
 
+#include <algorithm>
 #include <strings.h>
 
 using engine::Store;
@@ -25,6 +26,14 @@ void chooseVoiceLanguage(const Config::GlobalConfigInfo& settings) {
     g_globalCVLanguageName = chosen.empty() ? settings.defaultCVLanguage : chosen;
 }
 
+// Java names it in "zh_CN_#Hans" and "sr__#Latn".
+static std::string withoutScript(std::string locale) {
+    locale.resize(std::min(locale.find("_#"), locale.size()));
+    if (locale.ends_with('_'))
+        locale.pop_back();
+    return locale;
+}
+
 void chooseTextLanguage(const LanguageConfigInfoReader& languages) {
     const auto settings = GlobalConfigInfoReader::getInstance().getItem(1);
     const std::vector<u8> allowed = settings ? settings->allowedLanguages : std::vector<u8>();
@@ -37,13 +46,14 @@ void chooseTextLanguage(const LanguageConfigInfoReader& languages) {
     }
     Host* const host = Host::find();
     const std::string locale = host ? host->getSystemLocalLanguage() : "";
-    for (const auto& language : languages) {
-        if (strcasecmp(language->code.c_str(), locale.c_str()) != 0 || !isAllowed(language->languageId))
-            continue;
-        g_systemLanguageType = language->languageId;
-        engine::logLine("languageCode: %d", g_systemLanguageType);
-        return;
-    }
+    for (const std::string& code : {locale, withoutScript(locale)})
+        for (const auto& language : languages) {
+            if (strcasecmp(language->code.c_str(), code.c_str()) != 0 || !isAllowed(language->languageId))
+                continue;
+            g_systemLanguageType = language->languageId;
+            engine::logLine("languageCode: %d", g_systemLanguageType);
+            return;
+        }
 }
 
 void setVoiceLanguage(const std::string& code) {

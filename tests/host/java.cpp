@@ -67,12 +67,6 @@ TEST_F(Java, answersFacts) {
     EXPECT_EQ(host.getDeviceOrientation(), 3);
     EXPECT_EQ(host.callSDKBackLayer(), 0) << "it throws";
     EXPECT_EQ(host.getDeviceOrientation(), 3) << "after an exception";
-
-    for (const auto& [java, ours] :
-         {std::pair{"zh_CN_#Hans", "zh_CN"}, {"sr__#Latn", "sr"}, {"de_DE_#u-mu-celsius", "de_DE"}, {"de", "de"}}) {
-        activity.call({"setLocale", "(Ljava/lang/String;)V"}, {java});
-        EXPECT_EQ(host.getSystemLocalLanguage(), ours);
-    }
 }
 
 TEST_F(Java, carriesActionsOut) {

@@ -25,6 +25,9 @@ TEST_F(SystemTables, chooseTheTextLanguage) {
         {"the player's choice", {2, 1}, 1, "de_DE", 1, 2},
         {"a choice that isn't allowed: the device decides, in any case of letters", {2, 1}, 3, "EN_us", 1, 2},
         {"the language of the device isn't allowed", {2, 1}, 3, "de_DE", 2, 2},
+        {"a phone names the script, too", {2, 1, 4}, -1, "en_US_#Latn", 1, 2},
+        {"and so may the table", {2, 1, 4}, -1, "en_US_#Dsrt", 4, 2},
+        {"no country", {2, 5}, -1, "sr__#Latn", 5, 2},
         {"nothing known: the first one allowed", {2, 1}, -1, "", 2, 2},
         {"nothing allowed", {}, 1, "en_US", 0, 0},
     };
@@ -32,7 +35,10 @@ TEST_F(SystemTables, chooseTheTextLanguage) {
         store.set("system_language", c.stored);
         locale = c.locale;
         load<GlobalConfigInfoReader>({{.configId = 1, .allowedLanguages = c.allowed}});
-        load<LanguageConfigInfoReader>({{1, "en_US", "English"}, {3, "de_DE", "Deutsch"}});
+        load<LanguageConfigInfoReader>({{1, "en_US", "English"},
+                                        {3, "de_DE", "Deutsch"},
+                                        {4, "en_US_#Dsrt", "in Deseret letters"},
+                                        {5, "sr", "Srpski"}});
         EXPECT_EQ(g_systemLanguageType, c.language) << c.reason;
         EXPECT_EQ(g_defaultLanguageType, c.defaultLanguage) << c.reason;
     }

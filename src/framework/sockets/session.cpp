@@ -193,12 +193,11 @@ void Session::checkPing() {
     if (pingStage >= pingIntervals.size() || now - lastReceiveTime < pingIntervals[pingStage])
         return;
 
-    lastReceiveTime = now - pingIntervals[pingStage]; // after a long pause of the game each ping still gets its time
-    ++pingStage;
-    if (pingStage < pingIntervals.size())
-        requestPing();
-    else
-        setError(PING_TIMEOUT);
+    if (++pingStage == pingIntervals.size())
+        return setError(PING_TIMEOUT);
+    requestPing();
+    if (pingStage + 1 == pingIntervals.size()) // after a pause of the game the last ping still gets its time
+        lastReceiveTime = now - pingIntervals[pingStage - 1];
 }
 
 void Session::flush() {

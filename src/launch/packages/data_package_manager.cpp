@@ -139,7 +139,7 @@ bool DataPackageManager::tryLockForProgressing() {
     if (!worker.take())
         return false;
     worker.setHolds({});
-    asksForSizes = true;
+    silentHosts.clear();
     return true;
 }
 
@@ -204,7 +204,7 @@ void DataPackageManager::runNext() {
     }
     ++progressSerial; // the frame thread releases holds only while the serial is new to it
     worker.setHolds(~0u);
-    asksForSizes = true;
+    silentHosts.clear();
     if (!group.empty()) {
         refreshGroup(group);
         return;
@@ -298,9 +298,12 @@ bool DataPackageManager::updatePackageList(const std::string& name, const std::s
             old != before.end() && old->second.entry.packageUrl == entry.packageUrl &&
             old->second.entry.groupName == entry.groupName && old->second.entry.packageMD5 == entry.packageMD5)
             brief.size = old->second.size;
-        if (asksForSizes) {
-            const i64 length = sizes.fetchFileLength(entry.packageUrl);
-            asksForSizes = sizes.getLastCurlCode() == 0;
+        const std::string& url = entry.packageUrl;
+        const std::string host = url.substr(0, url.find('/', url.find("//") + 2));
+        if (!silentHosts.contains(host)) {
+            const i64 length = sizes.fetchFileLength(url);
+            if (sizes.getLastCurlCode() != 0)
+                silentHosts.insert(host);
             if (length >= 0)
                 brief.size = u32(std::min<i64>(length, UINT32_MAX));
         }

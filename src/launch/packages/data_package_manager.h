@@ -14,6 +14,7 @@
 #include <list>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 
 class DataPackageManager : private UncompressProgressCallback {
@@ -121,7 +122,7 @@ private:
 
     // Of the task that runs.
     HttpTransfer http;
-    bool asksForSizes = true; // until a host doesn't answer
+    std::set<std::string> silentHosts; // they are asked for no further size
     PackageVerifyStatus installing;
     Owners fileOwners;
     MD5Cumulater fileMD5;

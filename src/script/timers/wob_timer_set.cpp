@@ -73,20 +73,22 @@ void WobTimer_Set::Tick(float dt) {
     for (const std::string& name : std::exchange(closing, {}))
         running.erase(name);
 
-    fireEach([dt](WobTimerInfo& timer) { return passTotalTime(timer, dt); });
-    fireEach([dt](WobTimerInfo& timer) { return passPeriod(timer, dt) ? Due::now : Due::no; });
+    fireEach([dt](WobTimerInfo& timer) { return passTotalTime(timer, dt); }, dt);
+    fireEach([dt](WobTimerInfo& timer) { return passPeriod(timer, dt) ? Due::now : Due::no; }, 0);
 }
 
 WobTimer_Set::Due WobTimer_Set::passTotalTime(WobTimerInfo& timer, float dt) {
     if (!(timer.total > 0))
         return Due::no;
-    const int before = truncateTo<int>(timer.total * WOBTIME_PRECISION);
-    timer.total -= dt;
+    const float left = timer.total - dt;
     if (timer.processPoint > 0) {
-        const int after = truncateTo<int>(timer.total * WOBTIME_PRECISION);
-        return after >= 0 && after / timer.processPoint != before / timer.processPoint ? Due::now : Due::no;
+        const int before = truncateTo<int>(timer.total * WOBTIME_PRECISION);
+        const int after = truncateTo<int>(left * WOBTIME_PRECISION);
+        if (after >= 0 && after / timer.processPoint != before / timer.processPoint)
+            return Due::now;
     }
-    if (timer.total > 0)
+    timer.total = left;
+    if (timer.total > 0 || timer.processPoint > 0)
         return Due::no;
     timer.total = 0;
     return Due::lastTime;
@@ -107,7 +109,7 @@ bool WobTimer_Set::passPeriod(WobTimerInfo& timer, float dt) {
 }
 
 // The scripts may start, change and remove any timer while one fires: the walk goes on by name.
-template<class Step> void WobTimer_Set::fireEach(Step step) {
+template<class Step> void WobTimer_Set::fireEach(Step step, float passed) {
     for (auto timer = running.begin(); timer != running.end();) {
         const Due due = step(timer->second);
         if (due == Due::no) {
@@ -117,8 +119,11 @@ template<class Step> void WobTimer_Set::fireEach(Step step) {
         const WobTimerInfo fired = timer->second;
         current = fired.name;
         VeskGame::get().triggerTimer(fired.eventId, fired.data);
+        // The time counts only now, so that a countdown reads "3" when 3 s are left. The scripts may have set it anew.
         if (due == Due::lastTime)
             running.erase(fired.name);
+        else if (const auto same = running.find(fired.name); same != running.end() && same->second.total == fired.total)
+            same->second.total -= passed;
         timer = running.upper_bound(fired.name);
     }
 }

@@ -39,7 +39,7 @@ private:
     };
     enum class Due { no, now, lastTime };
     template<class F> void change(const std::string& name, F f);
-    template<class Step> void fireEach(Step step);
+    template<class Step> void fireEach(Step step, float passed);
     static Due passTotalTime(WobTimerInfo& timer, float dt);
     static bool passPeriod(WobTimerInfo& timer, float dt);
 

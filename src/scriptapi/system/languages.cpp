@@ -51,10 +51,7 @@ void r_SetModelCVLanguageCode(int modelId, std::string code) {
 std::vector<int> r_GetAllowModelGroup() { return {1}; }
 
 int r_GetGlobalModelResGroup() { return Store::get().number("system_model_group"); }
-void r_SetGlobalModelResGroup(int group) {
-    Store::get().set("system_model_group", group);
-    RoleModelCacheManager::sharedManager().setGlobalModelResGroupId(group);
-}
+void r_SetGlobalModelResGroup(int group) { Store::get().set("system_model_group", group); }
 
 // The entry of the model, and the group in it.
 std::pair<Texts::iterator, int> findGroup(Texts& entries, int modelId) {

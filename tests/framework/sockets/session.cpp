@@ -258,12 +258,18 @@ TEST_F(SessionTest, survivesAPauseOfTheGame) {
     Clock::freeze(1'000'000);
     Peer peer(bank.getListenPort());
     accept();
-    Clock::freeze(1'300'000);
+    Clock::freeze(1'600'000);
     passUntil([n = 0]() mutable { return ++n == 10; });
-    EXPECT_EQ(peer.receive(4), "\x04\0\xfa\xff"s);
-    EXPECT_FALSE(peer.hasBytes()) << "the answer takes its time";
+    EXPECT_EQ(peer.receive(12), "\x04\0\xfa\xff\x04\0\xfa\xff\x04\0\xfa\xff"s);
     peer.send(hello);
     EXPECT_TRUE(passUntil([&] { return !texts.empty(); }));
+
+    for (const int second : {1645, 1650}) {
+        Clock::freeze(second * i64(1000));
+        passUntil([n = 0]() mutable { return ++n == 10; });
+    }
+    Clock::freeze(1'660'000);
+    EXPECT_TRUE(passUntilClosed()) << "a short pause ends nothing later than none";
 }
 
 TEST_F(SessionTest, servesNoMoreThanItsSessions) {

@@ -303,13 +303,11 @@ TEST_F(DataPackages, RememberASizeThatTheServerNoLongerTells) {
     EXPECT_EQ(packages.lockForReadRemoteEntry(locker).at("m").size, zipBytes({{"a", "1"}}).size());
 }
 
-TEST_F(DataPackages, AskNoFurtherOnceAHostIsDead) {
+TEST_F(DataPackages, ADeadHostHidesNoSizesOfOthers) {
     const std::string dead = "[a]\npackageUrl=http://127.0.0.1:1/\npackageVersion=1\ntargetPath=a\n";
     refresh(dead + offer("b", "1", {{"x", "1"}}));
     EXPECT_EQ(packages.getLastError(), 0);
-    EXPECT_EQ(server.requests(), std::vector<std::string>{"GET /g"});
-    refresh(offer("b", "1", {{"x", "1"}}));
-    EXPECT_EQ(server.requests().back(), "HEAD /b1") << "another refresh, another chance";
+    EXPECT_EQ(server.requests().back(), "HEAD /b1");
 }
 
 TEST_F(DataPackages, CantBeRemovedWhileTheyAreInstalled) {

@@ -161,6 +161,17 @@ TEST_F(GameTimers, FireByPeriodTotalTimeOrProcessPoint) {
     }
 }
 
+TEST_F(GameTimers, ACountdownReadsThreeWhenThreeSecondsAreLeft) {
+    start("t", 0, 1);
+    set().SetTimerTotalTime("t", 3000);
+    set().SetTimerProcessAtTimePoint("t", 1000);
+    std::string read;
+    react = [&] { read += std::to_string(set().GetTimerLeftTime("t") / 1000) + " "; };
+    for (int tick = 0; tick < 40; ++tick)
+        set().Tick(0.1f);
+    EXPECT_EQ(read, "3 2 1 ");
+}
+
 TEST_F(GameTimers, StartAndCloseAtTheNextTick) {
     start("a", 0, 1);
     EXPECT_TRUE(set().TimeIsExist("a"));

@@ -397,7 +397,7 @@ protected:
                 listenIn(type);
         if (!NetMessage::getInstance().isConnected() || seconds == 0 || dice.percent(10))
             enter();
-        script(invoke, "SetGlobalModelResGroup(0) SetSystemLanguage(0)"); // the only ones that have files
+        script(invoke, "SetSystemLanguage(0)"); // the only one that has files
         RoleModelCacheManager::sharedManager() = {};
         ZelTouchManager::sharedTouchManager().enableDelegate(true, -1000);
         if (!ui().getNode("_building_1"))

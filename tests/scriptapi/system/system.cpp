@@ -9,6 +9,7 @@
 #include "launch/login_config.h"
 #include "launch/shown_progress.h"
 #include "script/timers/wob_timer_set.h"
+#include "tables/models.h"
 #include "tables/presentation.h"
 #include "tables/system.h"
 
@@ -160,6 +161,7 @@ TEST_F(Game, ChangesLanguagesAndModels) {
         {"SetGlobalModelResGroup(1)", "GetGlobalModelResGroup()", "1"},
         {"SetSystemLanguage(0)", "GetLanguageCode(GetSystemLanguageId())", ""},
     });
+    EXPECT_EQ(RoleModelCacheManager::sharedManager().getGlobalModelResGroupId(), 0) << "the models keep their files";
 }
 
 TEST_F(Game, WorksWithTextsAndPoints) {

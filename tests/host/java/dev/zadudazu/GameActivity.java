@@ -21,9 +21,7 @@ public final class GameActivity {
     static String externalRoot = "/storage/\u00e4\ud83d\ude00";
     static String getAppExternalRootPath() { return externalRoot; }
     static String getAppLoginSignValidateMode() { return null; }
-    static String locale = "de_DE";
-    static void setLocale(String value) { locale = value; }
-    static String getAppSystemLocalLanguage() { return locale; }
+    static String getAppSystemLocalLanguage() { return "de_DE"; }
     static String getSystemNetworkMainStatus() { return "mobile"; }
     static String getSystemNetworkSubStatus() { return "LTE"; }
     static String fetchUserCenterKeyContentList() { return "a:1|b:2"; }
