@@ -164,7 +164,6 @@ public:
 
     std::vector<Line> lines{Line()};
     std::vector<Ref<ZelLabelTTF>> labels; // among their parts
-    std::size_t pixelsLoaded = 0;
 
 private:
     bool wraps() const { return width > 0; }
@@ -196,7 +195,7 @@ private:
 
     const float width;
     const Align wrappedAlign;
-    std::size_t bytesLeft = Markup::mostBytes, placesLeft = Markup::mostElements;
+    std::size_t bytesLeft = Markup::mostBytes, placesLeft = Markup::mostElements, pixelsLoaded = 0;
 };
 
 ZelRichText::ZelRichText(std::string_view markup, float width)
