@@ -1,5 +1,6 @@
 #include "launch/packages/data_package_manager.h"
 
+#include "framework/sockets/loopback.h"
 #include "launch/game.h"
 #include "launch/transfer/verify_records.h"
 #include "practice/patch_server.h"
@@ -303,11 +304,20 @@ TEST_F(DataPackages, RememberASizeThatTheServerNoLongerTells) {
     EXPECT_EQ(packages.lockForReadRemoteEntry(locker).at("m").size, zipBytes({{"a", "1"}}).size());
 }
 
-TEST_F(DataPackages, ADeadHostHidesNoSizesOfOthers) {
-    const std::string dead = "[a]\npackageUrl=http://127.0.0.1:1/\npackageVersion=1\ntargetPath=a\n";
-    refresh(dead + offer("b", "1", {{"x", "1"}}));
+TEST_F(DataPackages, ASilentHostIsAskedForOneSizeAndHidesNoneOfOthers) {
+    PeerListener silent;
+    std::string sections;
+    for (const std::string name : {"a", "b"})
+        sections += "[" + name + "]\npackageUrl=http://127.0.0.1:" + std::to_string(silent.port()) + "/" + name +
+                    "\npackageVersion=1\ntargetPath=" + name + "\n";
+    refresh(sections + offer("c", "1", {{"x", "1"}}));
     EXPECT_EQ(packages.getLastError(), 0);
-    EXPECT_EQ(server.requests().back(), "HEAD /b1");
+    EXPECT_EQ(server.requests().back(), "HEAD /c1");
+
+    Peer last(silent.port());
+    last.send("the end");
+    for (std::string request; (request = silent.accept().receive(7)) != "the end";)
+        EXPECT_EQ(request, "HEAD /a") << "though more than once";
 }
 
 TEST_F(DataPackages, CantBeRemovedWhileTheyAreInstalled) {

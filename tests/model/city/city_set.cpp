@@ -614,6 +614,8 @@ TEST_F(City, keepsThePlaceForAConstructionThatWaitsForAWorker) {
     dragTo(tower, {15, 18});
     tap(confirmButton());
     EXPECT_FALSE(node(tower));
+    frames(3, 1);
+    EXPECT_TRUE(lastPayload(CA_UPDATECLIENTCUSTOMDATA_REQ).ends_with("0c00 03000000 00007041 00009041"_hex));
     endLine(70);
     run(city, "CreateProduceLine(GetCurProduceLineNotEnoughProduceLine())");
     runLine(buildTower);
@@ -682,6 +684,16 @@ TEST_F(City, followsOneFinger) {
     frames();
     EXPECT_EQ(cell(mine), (Cell{start.x - 2, start.y}));
     EXPECT_EQ(value(city, "GetCurCarftByBuilding()"), "2");
+}
+
+TEST_F(City, feelsNoTouchBesideItsView) {
+    command(uiSpace, "CreateCity(0, 'city', 'main', 960000, 400000)"); // the mine is above it
+    frames();
+    heard();
+    tap(middle(mine));
+    EXPECT_EQ(heard(), "");
+    tap(middle(hall));
+    EXPECT_EQ(heard(), "EvSelectBuildings(true) ");
 }
 
 TEST_F(City, takesAPinchForNoTap) {

@@ -127,6 +127,12 @@ TEST_F(NoviceTest, MayBeginBeforeThereIsAPlayer) {
     say(AC_QUERYCLIENTCUSTOMDATA_ACK, "3a00 02 0000"_hex);
     EXPECT_EQ(asked(), "CA_UPDATECLIENTCUSTOMDATA_REQ:0109000000020500010b000000 ");
     EXPECT_EQ(steps("GetNoviceStepFinished"), "{11}");
+
+    reconnect("a third server");
+    run(city, "SetNoviceFinished(11)");
+    selectPlayer();
+    sayProgress({11, 12});
+    EXPECT_EQ(steps("GetNoviceStepFinished") + asked(), "{11,12}") << "what is stored counts";
 }
 
 TEST_F(NoviceTest, OddTablesEndNowhere) {

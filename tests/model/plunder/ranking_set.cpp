@@ -104,8 +104,16 @@ TEST_F(RankingTest, AnswersMayCrossTheNoticeOfTheSocialServer) {
     EXPECT_EQ(value(scramble, "GetRankingFundInRankings(2, 1)"), "50");
     frames(2, 10); // the last one is lost
     requests();
+    const std::string listing = "CS_LISTPLAYERFUNDRANKING_REQ:02000000000001 CS_QUERYSELFFUNDRANKING_REQ:0200 ";
     run(scramble, "LoadFundRankingList(2, 1, 1)");
-    EXPECT_EQ(asked(), "CS_LISTPLAYERFUNDRANKING_REQ:02000000000001 CS_QUERYSELFFUNDRANKING_REQ:0200 ");
+    EXPECT_EQ(asked(), listing);
+
+    sayRows({5});
+    say(GC_SOCIALCONNECTED_NTF);
+    say(SC_QUERYSELFFUNDRANKING_ACK, "0000 00000000"_hex);
+    requests();
+    run(scramble, "LoadFundRankingList(2, 1, 1)");
+    EXPECT_EQ(asked(), listing) << "a page may have been lost";
 }
 
 TEST_F(RankingTest, AbsurdRangesAreCutDown) {

@@ -435,14 +435,16 @@ TEST_F(Battle, RunsEachModelWithTheParametersOfItsSkillOrStatus) {
     frames(1, 0.1f);
     EXPECT_EQ(told(), "{by10}{by11}{by20}{by11}{by11}{by20}{by20}{by20}{by20}{by20}");
 
-    // Two hits whose causes have no models, two statuses after the affair, and a hit by a skill without any.
-    const std::string hit = "02 08 09 04 00 05 41000000"_hex, byNothing = "00 00 00"_hex;
+    // Two hits whose causes have no models, three statuses after the affair, of which the last comes from a status
+    // without any and is staged by nobody, and a hit by a skill without any.
+    const std::string hit = "02 08 09 04 00 05 41000000"_hex, byNothing = "00 00 00"_hex,
+                      byQuietStatus = "03 01 15000000 01000000 00"_hex;
     sayRecords(1, 5);
-    say(PC_COMPETITIONEFFECTS_NTF,
-        "02"_hex + hit + "02 01 0c000000 01000000 00"_hex + hit + "03 01 15000000 01000000 00"_hex);
+    say(PC_COMPETITIONEFFECTS_NTF, "02"_hex + hit + "02 01 0c000000 01000000 00"_hex + hit + byQuietStatus);
     sayRecords(7, 7);
-    say(PC_COMPETITIONEFFECTS_NTF, "02"_hex + "02 04 14000000 01000000 00 02000000"_hex + byNothing +
-                                       "02 04 16000000 01000000 00 02000000"_hex + byNothing);
+    say(PC_COMPETITIONEFFECTS_NTF, "03"_hex + "02 04 14000000 01000000 00 02000000"_hex + byNothing +
+                                       "02 04 16000000 01000000 00 02000000"_hex + byNothing +
+                                       "02 04 14000000 01000000 00 02000000"_hex + byQuietStatus);
     sayRecords(8, 8);
     say(PC_COMPETITIONACTIONBEGIN_NTF, "01 0100 0200 02 0c000000 06000000 02 02"_hex);
     say(PC_COMPETITIONEFFECTS_NTF, "01"_hex + hit + byNothing);

@@ -257,6 +257,18 @@ TEST_F(RichText, OnlySoManyLabelsHaveTextures) {
     showAllAtOnce(repeated("i", 200'000), measure("i").x + 1);
     ASSERT_EQ(parts().size(), 2048u) << "and as many lines";
     EXPECT_NEAR(labelsWithPictures(), 365, 10);
+    engine::Screen::get().frameSize = {2732, 2048};
+    frames(1);
+    EXPECT_NEAR(labelsWithPictures(), 670, 20) << "a large screen has room for more";
+}
+
+TEST_F(RichText, ALargePictureHidesNoLabels) {
+    engine::Image{2048, 2048, std::vector<u8>(16 << 20)}.savePng(scratch.path + "ui/sheet");
+    load<UIStyleInfoReader>({{{1, 0}, "sheet", "sheet", "", 1'000'000, 0}});
+    showAllAtOnce(repeated("i", 300) + "<img width=9 src=sheet>", measure("i").x + 1);
+    ASSERT_EQ(parts().size(), 301u);
+    for (std::size_t i = 0; i < 300; ++i)
+        ASSERT_TRUE(label(i).hasPicture()) << i;
 }
 
 TEST_F(RichText, ALongOneShowsWhereverItIsScrolled) {
